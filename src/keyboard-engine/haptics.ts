@@ -1,12 +1,12 @@
 import { HapticsModule } from "../foundation/native/HapticsModule";
 import { useSharedLocalSettingsState } from "../foundation/state/sharedLocalSettings";
 
-/** A tap that one can feel. Nobody waits for it, and a phone without it loses nothing. */
+/** Plays the haptic feedback of a tap. Failures are ignored, since it is not essential. */
 export function triggerKeyboardHaptic(): void {
   HapticsModule.play("keyboardTap").catch(() => {});
 }
 
-/** The same for keys and candidates, which the user can make silent. */
+/** Plays the haptic feedback of keys and candidates, unless the user has turned it off. */
 export function triggerInputMethodHaptic(): void {
   if (useSharedLocalSettingsState.getState().enableInputMethodHaptics) triggerKeyboardHaptic();
 }

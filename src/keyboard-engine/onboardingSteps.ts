@@ -1,4 +1,4 @@
-/** Stored in the settings and read by both apps: the values never change. */
+/** These values are stored in the settings and read by both apps, so they must never change. */
 export const ONBOARDING_STEP_MAP = {
   START_DICTATE: 1,
   DICTATE: 2,
@@ -15,11 +15,14 @@ export type OnboardingStep = (typeof ONBOARDING_STEP_MAP)[keyof typeof ONBOARDIN
 
 export interface OnboardingStepConfig {
   step: OnboardingStep;
-  /** Passed over on the way; somebody who stands there still sees its screen. */
+  /**
+   * Whether the buttons for the next and the previous step skip this one. If it is a user's stored
+   * step, its screen is still displayed.
+   */
   disabled?: boolean;
 }
 
-/** In the order in which people meet them. */
+/** In the order in which users see them. */
 export const ONBOARDING_STEP_CONFIG: readonly OnboardingStepConfig[] = [
   { step: ONBOARDING_STEP_MAP.START_DICTATE },
   { step: ONBOARDING_STEP_MAP.DICTATE },
@@ -32,12 +35,12 @@ export const ONBOARDING_STEP_CONFIG: readonly OnboardingStepConfig[] = [
   { step: ONBOARDING_STEP_MAP.FINISH },
 ];
 
-/** The way that people walk, forth and back. */
+/** The steps through which users can move, in both directions. */
 export const ONBOARDING_STEP_LIST: readonly OnboardingStep[] = ONBOARDING_STEP_CONFIG.filter(
   ({ disabled }) => !disabled,
 ).map(({ step }) => step);
 
-/** People speak into a text box there, so this keyboard has to be the chosen one, and up. */
+/** Steps with a text field to dictate into: Talvoran's keyboard has to be selected and open. */
 export const ONBOARDING_ENABLE_KEYBOARD_STEPS: readonly OnboardingStep[] = [
   ONBOARDING_STEP_MAP.DICTATE,
   ONBOARDING_STEP_MAP.EDIT_DICTATION,
@@ -48,7 +51,7 @@ export const ONBOARDING_ENABLE_KEYBOARD_STEPS: readonly OnboardingStep[] = [
 export const needsKeyboard = (step: number) =>
   ONBOARDING_ENABLE_KEYBOARD_STEPS.includes(step as OnboardingStep);
 
-/** The two people in every sample of the onboarding. */
+/** Recipient and sender in the sample texts of the onboarding. */
 export const ONBOARDING_SAMPLE_NAMES = { recipient: "Nora", sender: "Elias" } as const;
 
 const SHOPPING_LIST = `Hi ${ONBOARDING_SAMPLE_NAMES.recipient},
@@ -61,7 +64,7 @@ Here's my shopping list:
 Thanks,
 ${ONBOARDING_SAMPLE_NAMES.sender}`;
 
-/** What stands in the text box when a step begins that edits by voice. */
+/** The content of the text field at the start of the steps in which users edit text by voice. */
 export const ONBOARDING_INPUT_VALUE_MAP = {
   EDIT_DICTATION: SHOPPING_LIST,
   EDIT_SELECTED: SHOPPING_LIST,

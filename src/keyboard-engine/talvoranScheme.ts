@@ -1,4 +1,4 @@
-/** The links by which the keyboard opens the main app. */
+/** Links with which the keyboard opens the main app. */
 export const TALVORAN_SCHEME = {
   LOGIN: "talvoran://login",
   HOME: "talvoran://main/home",

@@ -3,22 +3,22 @@ import type { ContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "../host/PendingChanges";
 
-/** Hosts that report their text report at least this much of it. */
+/** If a host app reports text, it reports at least this many characters. */
 const MIN_REPORTED_LENGTH = 8;
 
 /**
- * How the host has changed the text around the composition, or the composition itself:
+ * How the host app has changed the text around the composition, or the composition itself:
  * - separated: the composing text is no longer right before the caret
- * - truncated: a full field contains only its beginning
- * - notReported: the host reports no text any more, although there is some
- * - adjacent: the text on one side of it has changed
+ * - truncated: the field is full and contains only the beginning of the composing text
+ * - notReported: the host app no longer reports any text, although the field contains some
+ * - adjacent: the text on one side of the composing text has changed
  */
 export type HostChange = "separated" | "truncated" | "notReported" | "adjacent";
 
 interface ComposingState {
-  /** The text right before the caret. */
+  /** The composing text, which is right before the caret. */
   text: string;
-  /** What the user has typed for it. */
+  /** What the user has typed to compose this text. */
   input: string;
   isTruncated?: true;
 }
@@ -26,14 +26,14 @@ interface ComposingState {
 const NO_COMPOSING_TEXT: ComposingState = { text: "", input: "" };
 
 /**
- * Compares the composing text, or the candidate that was committed last, with what the host
- * reports. Each field needs a new one, and so does the text after a direct deletion.
+ * Compares the composing text, or the candidate that was committed last, with what the host app
+ * reports. Each field needs a new tracker, and so does the text after a direct deletion.
  */
 export class ComposingTextTracker {
   #currentState = NO_COMPOSING_TEXT;
-  /** States that the host hasn't reported yet, the oldest first. */
+  /** States that the host app hasn't reported yet, the oldest first. */
   #unreportedStates: ComposingState[] = [];
-  /** The state that the host has reported last, and the field at that time. */
+  /** The state that the host app has reported last, and the field at that time. */
   #reportedState = NO_COMPOSING_TEXT;
   #matchingContext: ContextSnapshot | null = null;
   #latestContext: ContextSnapshot | null = null;
@@ -43,7 +43,7 @@ export class ComposingTextTracker {
   /** `earlierChangeCount` is the number of changes before this text. Their reports are ignored. */
   constructor(private readonly earlierChangeCount = 0) {}
 
-  /** Call it after each change of the composition. `committedText` became ordinary text with it. */
+  /** Call this after each change of the composition. `committedText` is what it has committed. */
   expectText(text: string, input = "", committedText = ""): void {
     if (!text && !this.#currentState.text) return;
     this.#currentState = { text, input };
@@ -51,12 +51,15 @@ export class ComposingTextTracker {
     this.#clearedInput = getCommonPrefix(this.#clearedInput, input);
   }
 
-  /** Call it before the text is deleted and inserted again. */
+  /** Call this before the composing text is deleted and inserted again. */
   expectDeletion(): void {
     this.#unreportedStates.push({ text: "", input: this.#currentState.input });
   }
 
-  /** The input typed since the app has cleared the field. Null if it hasn't, or the second time. */
+  /**
+   * Returns the input that was typed after the app had cleared the field. Null if the app hasn't
+   * cleared it, or if this was called before.
+   */
   takeRemainingInput(): string | null {
     const clearedInput = this.#clearedInput;
     this.#clearedInput = "";
@@ -64,7 +67,7 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Evaluates a report of the host:
+   * Evaluates a report of the host app:
    * - expected: the composing text is before the caret, as it is now or as it was a moment ago
    * - cleared: the app has cleared the field, and with it the beginning of the composing text
    * - unexpected: anything else
@@ -83,7 +86,7 @@ export class ComposingTextTracker {
       return "expected";
     }
     if (!isFieldEmpty) return "unexpected";
-    // Reports are late but in order: unreported input was typed after the app had cleared the field.
+    // Reports are late but in order: unreported input was typed after the field had been cleared.
     const unreportedInputs = this.#unreportedStates.map(({ input }) => input);
     this.#clearedInput ||= unreportedInputs.reduce(getCommonPrefix, this.#reportedState.input);
     this.#reportedState = NO_COMPOSING_TEXT;
@@ -92,8 +95,8 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Explains an unexpected report, once the host has reported all changes of the keyboard. Null if
-   * the text is as it should be, or if there is a newer report.
+   * Explains an unexpected report, once the host app has reported all changes of the keyboard. Null
+   * if the text is as it should be, or if there is a newer report.
    */
   async findHostChange(context: ContextSnapshot): Promise<HostChange | null> {
     const isTextMissing =
@@ -114,7 +117,7 @@ export class ComposingTextTracker {
     }
     const hasNewTextBefore = context.textBeforeCursor !== this.#matchingContext?.textBeforeCursor;
     const hasNewTextAfter = context.textAfterCursor !== this.#matchingContext?.textAfterCursor;
-    // Between other texts, it is the same word in another place.
+    // With other text on both sides, it is the same word in another place.
     if (hasNewTextBefore && hasNewTextAfter) return "separated";
     this.#setReportedState(this.#currentState, context);
     return hasNewTextBefore || hasNewTextAfter ? "adjacent" : null;
@@ -130,7 +133,7 @@ export class ComposingTextTracker {
     return this.#reportedState.isTruncated === true;
   }
 
-  /** The beginning of the composing text that a full field contains in its place. */
+  /** The part of the composing text that a full field contains; undefined if it isn't truncated. */
   #findTruncatedText(context: ContextSnapshot): string | undefined {
     const { textBeforeCursor, selectedText, textAfterCursor } = context;
     if (!this.#matchingContext || selectedText) return;
@@ -148,13 +151,13 @@ export class ComposingTextTracker {
 
 function isTextBeforeCaret(text: string, context: ContextSnapshot): boolean {
   if (context.selectedText) return false;
-  // Some fields turn all letters into capitals.
+  // Some fields capitalize all letters.
   const expectedText = text.toLowerCase();
   const reportedText = context.textBeforeCursor.toLowerCase();
   return reportedText.endsWith(expectedText) || isReportedEndOf(reportedText, expectedText);
 }
 
-/** Whether the host may have reported this text: all of it, or only its end if it is long. */
+/** Whether the host app may have reported this text: all of it, or only its end if it is long. */
 const isReportedEndOf = (reportedText: string, text: string) =>
   reportedText === text ||
   (reportedText.length >= MIN_REPORTED_LENGTH && text.endsWith(reportedText));

@@ -8,7 +8,7 @@ import { EMPTY_COMPOSITION, type InputMethodComposition } from "./inputMethodEng
 
 export const RIME_PAGE_SIZE = 16;
 
-/** What is composed after a key, and the text that the key has finished. */
+/** The composition after a key press, and the text that the key press has committed. */
 export interface InputMethodEngineResult extends NativeKeyResult {
   commit: string;
   composition: InputMethodComposition;
@@ -30,19 +30,22 @@ type EngineOperations = Record<
 >;
 type WithoutSession<Args> = Args extends [string, ...infer OtherArgs] ? OtherArgs : never;
 
-/** The keyboard's one session with the phone's composition engine. */
+/** The keyboard's only session with the native composition engine. */
 export class EngineSession {
   #startPromise: Promise<boolean> | null = null;
   #session: string | null = null;
   #schemaId: string | null = null;
-  /** Not even an answer that never came has left anything in it. */
+  /**
+   * Whether the session certainly contains no composition. False after a call without a result,
+   * since the engine may have applied it.
+   */
   #hasNoComposition = true;
 
   get isOpen(): boolean {
     return this.#session !== null;
   }
 
-  /** It may take long the first time. A start that failed is tried again. */
+  /** Starts the engine. This may take long the first time. After a failure, call it again. */
   start(): Promise<boolean> {
     this.#startPromise ??= this.#initializeEngine();
     return this.#startPromise;
@@ -77,14 +80,14 @@ export class EngineSession {
     if (session) await callEngine("destroySession", (engine) => engine.destroySession(session));
   }
 
-  /** Makes sure that the next key begins a word, also after the engine has failed. */
+  /** Ensures that the next key starts a new composition, even after the engine has failed. */
   async clear(): Promise<void> {
     if (!this.#schemaId || (this.isOpen && this.#hasNoComposition)) return;
     const isCleared = (await this.runOperation("processEscape"))?.isComposing === false;
     if (!isCleared) await this.open(this.#schemaId);
   }
 
-  /** Null when the engine has refused the key. */
+  /** Calls the engine. Resolves to null if there is no session or the engine reports an error. */
   async runOperation<Operation extends EngineOperation>(
     operation: Operation,
     ...args: WithoutSession<Parameters<RimeEngineModuleSpec[Operation]>>
@@ -109,7 +112,10 @@ export class EngineSession {
   }
 }
 
-/** Also a call that was rejected is answered with a code. */
+/**
+ * Calls the engine and logs its errors. Never rejects: a call that was rejected also returns an
+ * error code.
+ */
 async function callEngine<Data>(
   operation: string,
   call: (engine: RimeEngineModuleSpec) => Promise<NativeResult<Data>>,
@@ -117,17 +123,17 @@ async function callEngine<Data>(
   const createFailure = (error: unknown) => ({ code: -1, message: String(error) });
   const result = RimeEngineModule
     ? await call(RimeEngineModule).catch(createFailure)
-    : createFailure("This phone has no engine.");
+    : createFailure("There is no composition engine on this device.");
   const { code, message } = result;
   if (code === 0) return result;
   console.error(`[InputMethodEngineService] ${operation} failed:`, code, message);
-  // Whatever it has brought along is no answer.
+  // Leaves out `data`, which is not valid after an error.
   return { code, message };
 }
 
 /**
- * Some engines give null for what stays as it was, the composition's text alone, and the
- * first page without places.
+ * Brings the results of all engines into the same form. Some engines return null for unchanged
+ * values, only the text of the composition, or candidates without an index.
  */
 function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
   const { commit, composition, candidates, ...otherFields } = result;

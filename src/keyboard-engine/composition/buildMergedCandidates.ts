@@ -1,6 +1,6 @@
 import type { InputMethodCandidate } from "./inputMethodEngineState";
 
-/** The server's, or one that was merged before. */
+/** A new suggestion from the server, or a displayed candidate that came from one. */
 type ServerSuggestion = Pick<InputMethodCandidate, "text" | "followUps">;
 
 const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandidate => ({
@@ -10,9 +10,9 @@ const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandida
 });
 
 /**
- * One list of the engine's candidates and the server's suggestions, each in its own
- * order. A word that both know stands at the engine's place, and the suggestions
- * before it stand before it; one by one they alternate with the engine's.
+ * Merges the engine's candidates and the server's suggestions alternately, each in their own order.
+ * A word in both lists keeps the engine's position, and the suggestions before that word stay
+ * before it.
  */
 export function buildMergedCandidates(
   engineCandidates: InputMethodCandidate[],
@@ -57,7 +57,7 @@ export function buildMergedCandidates(
       followUps: suggestion.followUps,
     };
     if (engineIndex === 0) {
-      // The engine's first stays first: Space may choose it.
+      // The engine's first candidate stays the first, because the space bar may select it.
       merged.push(confirmedCandidate, ...pendingCandidates);
       pendingCandidates = [];
     } else {

@@ -3,7 +3,9 @@ import { buildMergedCandidates } from "./buildMergedCandidates";
 import { EMPTY_COMPOSITION } from "./inputMethodEngineState";
 import { resolvePendingContext } from "./resolvePendingContext";
 
-/** "*": the server's alone; "+": the engine's, which the server knows too. */
+/**
+ * "*" marks words that only the server knows, "+" words of the engine that the server knows, too.
+ */
 test.each([
   ["A B C", "X Y", "A X* B Y* C"],
   ["A B C", "X Y A", "A+ X* Y* B C"],
@@ -14,18 +16,21 @@ test.each([
   ["A B A", "A A", "A+ B A"],
   ["", "X Y", "X* Y*"],
   ["A B", "", "A B"],
-])("engine %j and server %j give %j", (engine, server, expected) => {
-  const words = (text: string) => text.split(" ").filter(Boolean);
-  const merged = buildMergedCandidates(
-    words(engine).map((text, index) => ({ text, comment: "", index })),
-    words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
-  );
-  const mergedWords = merged.map(({ text, index, source, followUps }) => {
-    if (source) expect(followUps).toEqual([`after ${text}`]);
-    return text + (source ? (index === undefined ? "*" : "+") : "");
-  });
-  expect(mergedWords.join(" ")).toBe(expected);
-});
+])(
+  "merges the engine's candidates %j and the server's suggestions %j into %j",
+  (engine, server, expected) => {
+    const words = (text: string) => text.split(" ").filter(Boolean);
+    const merged = buildMergedCandidates(
+      words(engine).map((text, index) => ({ text, comment: "", index })),
+      words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
+    );
+    const mergedWords = merged.map(({ text, index, source, followUps }) => {
+      if (source) expect(followUps).toEqual([`after ${text}`]);
+      return text + (source ? (index === undefined ? "*" : "+") : "");
+    });
+    expect(mergedWords.join(" ")).toBe(expected);
+  },
+);
 
 test.each([
   ["", undefined, "nihao", ["", "nihao"]],
@@ -35,11 +40,14 @@ test.each([
   ["你 hao", [1, 5], "nihao", ["你", "hao"]],
   ["안녕", [0, 0], "dkssud", ["", ""]],
   ["long", undefined, "ng", ["", "ng"]],
-] as const)("%j, marked %j, typed as %j: %j", (preedit, markedRange, input, [prefix, pending]) => {
-  const [selectionStart, selectionEnd] = markedRange ?? [-1, -1];
-  const composition = { ...EMPTY_COMPOSITION, preedit, selectionStart, selectionEnd };
-  expect(resolvePendingContext(composition, input)).toEqual({
-    confirmedPrefix: prefix,
-    pendingRawInput: pending,
-  });
-});
+] as const)(
+  "splits the preedit %j, with the unconverted range %j and the input %j, into %j",
+  (preedit, markedRange, input, [prefix, pending]) => {
+    const [selectionStart, selectionEnd] = markedRange ?? [-1, -1];
+    const composition = { ...EMPTY_COMPOSITION, preedit, selectionStart, selectionEnd };
+    expect(resolvePendingContext(composition, input)).toEqual({
+      confirmedPrefix: prefix,
+      pendingRawInput: pending,
+    });
+  },
+);

@@ -8,31 +8,31 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** `keyboardType` of a field. */
+/** Values of `keyboardType`. */
 const PASSWORD = 7;
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 
 const ORDINARY_LETTERS = "aeinostlmu";
-/** Typed into passwords and addresses: the server is asked about none of them. */
+/** Typed only into password and address fields, so the server must never receive these letters. */
 const PRIVATE_LETTERS = "bcdfgkvwxz";
 
-/** How the app tells that the field is another one now, while it keeps the focus. */
+/** Ways in which an app changes the type of the field that has the focus. */
 const FIELD_TYPE_CHANGES: Record<string, (phone: FaultyPhone) => void> = {
-  "in silence": () => {},
-  "with its text": ({ hostField }) => {
+  "without a report": () => {},
+  "together with its text": ({ hostField }) => {
     const textField = hostField.textField as FakeTextField;
     hostField.hostWillChange();
     textField.replace(textField.text.length, textField.text.length, " ");
     hostField.hostDidChange();
   },
-  "as a new one": ({ keyboard }) => keyboard.show(),
+  "with a new focus event": ({ keyboard }) => keyboard.show(),
 };
 
 interface Step {
   action: "type" | "open" | "change" | "wait" | "failReads" | "allowReads";
   letterIndexes: number[];
-  /** Of the field that opens. */
+  /** The type of the field that the action "open" focuses. */
   keyboardType: number;
   becomesPassword: boolean;
   fieldTypeChange: string;
@@ -56,7 +56,7 @@ const stepArbitrary = fc.record<Step>({
 });
 
 fuzz(
-  "no letter of a password or an address reaches the server, whatever the app does to its fields",
+  "never sends letters of passwords or addresses to the server, even if field types change",
   { fullRuns: 2000, quickRuns: 20 },
   async () => {
     const { phone, server } = await signInPhone(new FaultyPhone());
@@ -66,7 +66,7 @@ fuzz(
       for (let elapsedMs = 0; elapsedMs < durationMs; elapsedMs += 20) await advanceTime(20);
       await phone.waitForAllResponses();
     };
-    /** One key after the other, under a finger that rests on it. */
+    /** Types the keys one after another. Each touch begins 60 ms before its key is typed. */
     const typeKeys = async (keys: string) => {
       for (const key of keys) {
         phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
@@ -98,7 +98,7 @@ fuzz(
         await opening;
         let field = new FakeTextField();
         let expectedText = "";
-        /** Stays true when the user makes the password visible. */
+        /** Stays true for a password field when the user makes the password visible. */
         let isPassword = false;
         const focusNewField = async (keyboardType: number) => {
           field = new FakeTextField(undefined, keyboardType);
@@ -130,7 +130,7 @@ fuzz(
             FIELD_TYPE_CHANGES[step.fieldTypeChange]?.(phone);
             await wait(20);
           }
-          // A slow host has not told yet that its change has ended the composition.
+          // A slow host app may not have reported yet that its change has ended the composition.
           if (reportDelay === 0) expect(field.text.replaceAll(" ", "")).toBe(expectedText);
         }
         phone.getFault = () => ({});

@@ -4,7 +4,7 @@ import { findFilesContaining } from "../../../phone/testing/findFilesContaining"
 import { signInPhone } from "../../../phone/testing/openSignedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
 
-/** `keyboardType` of a field. */
+/** Values of `keyboardType`. */
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 const PASSWORD = 7;
@@ -15,13 +15,13 @@ async function openPage(id: string) {
   return {
     ...page,
     phone,
-    /** What the server was asked to complete. */
+    /** The inputs for which the keyboard has requested suggestions from the server. */
     getRequestedInputs: () =>
       server.control
         .getLog()
         .filter(({ path }) => path === "/keyboard/suggest")
         .map(({ body }) => (body as { input: string }).input),
-    /** In this time a request is sent, if there is one. */
+    /** Waits longer than the keyboard delays a request for suggestions. */
     waitForRequest: () => new Promise((resolve) => setTimeout(resolve, 500)),
   };
 }
@@ -36,7 +36,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   ["zh-CN:pinyin_full", "the app empties it", (phone) => phone.changeHostText(""), "ter"],
   ["zh-CN:pinyin_full", "the app announces it again", (phone) => phone.keyboard.show(), "hunter"],
 ])(
-  "%s: deletes what was typed in a field that becomes a password field when %s",
+  "%s: deletes the stored suggestions when a field becomes a password field and %s",
   async (...row) => {
     const [id, _, becomePasswordField, text] = row;
     const { phone, typeKeys, field, getRequestedInputs, waitForRequest, getState } =
@@ -54,7 +54,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   },
 );
 
-test("drops the request for letters typed just before a field becomes a password field", async () => {
+test("requests no suggestions for letters typed just before a field becomes a password field", async () => {
   const { phone, typeKeys, field, getRequestedInputs, waitForRequest } =
     await openPage("en-US:qwerty");
   await typeKeys("hunter");
@@ -75,7 +75,7 @@ test.each([
     shouldFail: callName === "KeyboardServiceModule.getInputContext",
   });
   const field = await focusNewField(keyboardType);
-  // The host reports the type with this letter.
+  // The host app reports the field's type together with this letter.
   await typeKeys("x");
   await typeKeys("nihao");
   await waitForRequest();
@@ -87,29 +87,35 @@ test.each([
 test.each([
   ["the app announces the field again", (phone: FaultyPhone) => phone.keyboard.show()],
   ["the app reports nothing", () => {}],
-])("keeps a password private that the user makes visible when %s", async (_, announce) => {
-  const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
-    await openPage("en-US:qwerty");
-  const field = await focusNewField(PASSWORD);
-  await typeKeys("sun");
-  field.keyboardType = 0;
-  announce(phone);
-  await waitForRequest();
-  await typeKeys("flower");
-  await waitForRequest();
-  expect(field.text).toBe("sunflower");
-  expect(getRequestedInputs()).toEqual([]);
-});
+])(
+  "sends nothing of a password to the server after the user has made it visible and %s",
+  async (_, announce) => {
+    const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
+      await openPage("en-US:qwerty");
+    const field = await focusNewField(PASSWORD);
+    await typeKeys("sun");
+    field.keyboardType = 0;
+    announce(phone);
+    await waitForRequest();
+    await typeKeys("flower");
+    await waitForRequest();
+    expect(field.text).toBe("sunflower");
+    expect(getRequestedInputs()).toEqual([]);
+  },
+);
 
 test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
-])("composes in a field for %s addresses without asking the server", async (_, keyboardType) => {
-  const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
-    await openPage("en-US:qwerty");
-  await focusNewField(keyboardType);
-  await typeKeys("hel");
-  await waitForRequest();
-  expect(getCandidateTexts()).toContain("help");
-  expect(getRequestedInputs()).toEqual([]);
-});
+])(
+  "suggests words in a field for %s addresses, but requests none from the server",
+  async (_, keyboardType) => {
+    const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
+      await openPage("en-US:qwerty");
+    await focusNewField(keyboardType);
+    await typeKeys("hel");
+    await waitForRequest();
+    expect(getCandidateTexts()).toContain("help");
+    expect(getRequestedInputs()).toEqual([]);
+  },
+);

@@ -33,7 +33,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "わたしは␣", "私は", ""],
   ["ja-JP:kana_12key_flick", "は小小か小⏎", "ぱが", ""],
   ["ja-JP:kana_12key_flick", "きょうはいい[今日]⌫", "きょうはいい", "今日はいい"],
-])("%s: %s gives %j", async (id, keys, text, words) => {
+])("%s: typing %s results in the text %j", async (id, keys, text, words) => {
   const page = await openTypingPage(id);
   await page.typeKeys(keys);
   expect(page.field.text).toBe(text);
@@ -41,7 +41,7 @@ test.each([
   expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
 });
 
-test("a word that only the server knows stands among the others, with what may follow it", async () => {
+test("inserts a word that only the server suggests, then offers words that may follow it", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   await page.typeKeys("and seeyou");
@@ -65,7 +65,7 @@ test("a word that only the server knows stands among the others, with what may f
   expect(page.getCandidateTexts()).toEqual([]);
 });
 
-test("a word of the server that comes late is for no other letters", async () => {
+test("ignores server suggestions that arrive after the input has changed", async () => {
   const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   const displayedWords = new Set<string>();
@@ -86,7 +86,7 @@ test("a word of the server that comes late is for no other letters", async () =>
   expect(displayedWords).not.toContain("see you");
 });
 
-test("the server's words have the capitals that were typed", async () => {
+test("capitalizes the server's suggestions like the typed letters", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   for (const [keys, word] of [
@@ -99,7 +99,7 @@ test("the server's words have the capitals that were typed", async () => {
   }
 });
 
-test("Return writes what is shown, also where the engine would write its keys", async () => {
+test("commits the displayed text with Return, even if the engine would commit the typed digits", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as { data?: { commit: string } };
     if (operation === "processReturn" && result.data) result.data.commit = "64426";
@@ -112,26 +112,30 @@ test("Return writes what is shown, also where the engine would write its keys", 
 });
 
 test.each([
-  // A word stays what it is for: keys before the tap follow it, unless the word fits them too.
+  // A key that was pressed just before the tap is applied after the selected word, unless the word
+  // also fits the new input.
   ["zh-CN:pinyin_full", "zai", "在", "j", "在j"],
   ["en-US:qwerty", "he", "here", "t", "here t"],
   ["en-US:qwerty", "th", "that", "a", "that "],
   ["en-US:qwerty", "hel", "help", "⌫", "help "],
   ["en-US:qwerty", "he", "here", "␣", "he "],
   ["zh-CN:pinyin_9key", "64", "mi", "2", "mi a"],
-])("%s: %s, and %s is tapped while %s is on its way", async (id, keys, word, laterKey, text) => {
-  const page = await openTypingPage(id);
-  await page.typeKeys(keys);
-  const { candidates, input } = page.getState();
-  const candidate = candidates.find((item) => item.text === word);
-  const typing = page.typeKeys(laterKey);
-  // And once more, before anything else has come to its place.
-  for (const _ of [1, 2]) await (candidate ? page.tapItem(candidate, input) : page.tapItem(word));
-  await typing;
-  expect(page.field.text).toBe(text);
-});
+])(
+  "%s: after %s, a tap on %s while the key %s is being processed results in %j",
+  async (id, keys, word, laterKey, text) => {
+    const page = await openTypingPage(id);
+    await page.typeKeys(keys);
+    const { candidates, input } = page.getState();
+    const candidate = candidates.find((item) => item.text === word);
+    const typing = page.typeKeys(laterKey);
+    // The second tap of a double tap arrives before the list has changed.
+    for (const _ of [1, 2]) await (candidate ? page.tapItem(candidate, input) : page.tapItem(word));
+    await typing;
+    expect(page.field.text).toBe(text);
+  },
+);
 
-test("Korean asks with its keys, and a word takes the place of all syllables", async () => {
+test("requests Korean suggestions for the typed keys, and replaces all syllables with the selected one", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("ko-KR:dubeolsik", phone);
   await page.typeKeys("dkssud");
@@ -140,7 +144,7 @@ test("Korean asks with its keys, and a word takes the place of all syllables", a
   expect(page.field.text).toBe("안녕하세요");
 });
 
-test("what may follow a word is forgotten once something else is written", async () => {
+test("hides the suggestions for the next word as soon as the text changes", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("nihao");
@@ -157,9 +161,9 @@ test("what may follow a word is forgotten once something else is written", async
 
 test.each([
   ["en-US:qwerty", "well␣he", 0, "hel[help]", "help well he"],
-  // Where they tap, the same word stands.
+  // The caret moves to the same word in another place.
   ["ko-KR:dubeolsik", "dkssud␣dkssud", 2, "g", "안녕ㅎ 안녕"],
-])("%s: a word ends where a person taps elsewhere, and stays as it stands", async (...row) => {
+])("%s: ends the composition and keeps its text when the user taps elsewhere", async (...row) => {
   const [id, firstKeys, caret, laterKeys, text] = row;
   const page = await openTypingPage(id);
   await page.typeKeys(firstKeys);
@@ -169,7 +173,7 @@ test.each([
   expect(page.field.text).toBe(text);
 });
 
-test("a word ends where a person selects what follows it", async () => {
+test("ends the composition when the user selects the text after it", async () => {
   const page = await openTypingPage("ko-KR:dubeolsik");
   page.phone.changeHostText(" there", 0);
   await page.typeKeys("dkssud");
@@ -183,12 +187,12 @@ test.each([
   ["….ni", 4, "….ni hao"],
   [".ni…", 3, ".ni hao…"],
 ])(
-  "a word is written on where it stands when the app makes %s of .ni",
+  "continues the composition of ni when the app changes the text from .ni to %s",
   async (hostText, caret, text) => {
     const page = await openTypingPage("zh-CN:pinyin_full");
     await page.typeKeys(".ni");
     page.phone.changeHostText(hostText, caret);
-    // The keyboard hears of it in a later task, and before the next touch.
+    // The event reaches the keyboard in a later task, but before the next touch.
     await new Promise((resolve) => setImmediate(resolve));
     await page.typeKeys("hao");
     expect(page.field.text).toBe(text);
@@ -198,10 +202,10 @@ test.each([
 test.each([
   ["zh-CN:pinyin_full", "women␣nihao␣", "我们你好"],
   ["ja-JP:kana_12key_flick", "にほんごです␣", "日本語で"],
-  // Without a mark the letters themselves are the text.
+  // In English, the typed letters are ordinary text, not composing text.
   ["en-US:qwerty", "hello⌫", "hel"],
   ["en-US:qwerty", "I␣hell[he'll]", "I he"],
-])("%s: into a field for four characters %s writes %s", async (id, keys, text) => {
+])("%s: in a field for up to four characters, typing %s results in %s", async (id, keys, text) => {
   const page = await openTypingPage(id);
   const field = new ShortTextField();
   page.phone.focusField(field);
@@ -218,7 +222,7 @@ class ShortTextField extends FakeTextField {
   }
 }
 
-test("another field starts with nothing composed, and a password is never composed", async () => {
+test("ends the composition when another field gets the focus, and composes no passwords", async () => {
   const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("niha");
@@ -231,7 +235,7 @@ test("another field starts with nothing composed, and a password is never compos
   expect(server.control.getLog().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
 });
 
-test("pages of candidates come one at a time, and only for what is still composed", async () => {
+test("loads pages of candidates one at a time, and drops a page when the input has changed", async () => {
   let typing: Promise<unknown> | undefined;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = await callEngine();
@@ -249,7 +253,7 @@ test("pages of candidates come one at a time, and only for what is still compose
   expect(page.getCandidateTexts()).toHaveLength(16);
 });
 
-test("a list that sees its end as soon as a page shows gets the next one", async () => {
+test("loads the next page of candidates when the list requests it while it is updated", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   await page.typeKeys("shi");
   let nextPage: Promise<boolean> | undefined;
@@ -262,7 +266,7 @@ test("a list that sees its end as soon as a page shows gets the next one", async
   expect(page.getCandidateTexts()).toHaveLength(48);
 });
 
-test("the engine is started once, also when pages change while it starts", async () => {
+test("starts the engine only once, even if the keyboard page changes in the meantime", async () => {
   let startCount = 0;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     if (operation === "initialize") startCount++;
@@ -274,7 +278,7 @@ test("the engine is started once, also when pages change while it starts", async
   expect([page.field.text, startCount]).toEqual(["한", 1]);
 });
 
-test("an engine may leave out places and what it has nothing to say of", async () => {
+test("accepts engines that return no indexes, and null for empty values", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
@@ -297,7 +301,7 @@ test("an engine may leave out places and what it has nothing to say of", async (
   expect([page.field.text, page.getState().isComposing]).toEqual(["你好吗", false]);
 });
 
-test("letters are written directly until the engine has started", async () => {
+test("inserts letters directly until the engine has started", async () => {
   let startEngine = () => {};
   const engineStarted = new Promise<void>((resolve) => {
     startEngine = resolve;
@@ -316,7 +320,7 @@ test("letters are written directly until the engine has started", async () => {
   expect(page.field.text).toBe("ni 好");
 });
 
-test("no letter is lost with an engine that fails, nor without one", async () => {
+test("loses no letter when the engine fails or can't be started", async () => {
   let isEngineBroken = true;
   const failure = { code: 1, message: "There is no engine.", data: {} };
   const phone = createPhoneWithEngine(async (_, callEngine) =>
@@ -338,7 +342,7 @@ test("no letter is lost with an engine that fails, nor without one", async () =>
   expect(page.field.text).toBe("so good da\nis it");
 });
 
-test("a dictated text stands behind the word in the making, not in its place", async () => {
+test("inserts a dictated text after the word that is being composed, without replacing it", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   const typing = page.typeKeys("niha");
   await page.dictate("See you.");

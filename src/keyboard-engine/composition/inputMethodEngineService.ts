@@ -34,25 +34,28 @@ const { getState, setState } = useInputMethodEngineState;
  * Call the key operations within an edit: `keyboardInputService.typeInFocusedField(…)`.
  */
 export class InputMethodEngineService extends EventEmitter<{
-  /** Composing text has become ordinary text, without a candidate being chosen for it. */
+  /** The composing text has become ordinary text, although no candidate was selected. */
   onCompositionCommitted: [];
   /** The server's candidates are about to be inserted between the displayed ones. */
   onCandidatesWillMove: [];
 }> {
   readonly #engine = new EngineSession();
-  /** Compares the composing text with what the host reports. */
+  /** Compares the composing text with what the host app reports. */
   #composingTextTracker = new ComposingTextTracker();
   /** The input method of the page that the user sees. */
   #visibleMethod: InputMethod | null = null;
-  /** The input method for the keys. It changes after the keys that were pressed before. */
+  /** The input method that key presses use. It changes only after all queued key presses. */
   #activeMethod: InputMethod | null = null;
   /** The `focusId` of the field that contains the composing text. */
   #compositionFocusId = -1;
-  /** Whether the host may have turned the composing text into ordinary text. */
+  /** Whether the host app may have turned the composing text into ordinary text. */
   #mayBePlainText = false;
   /** Whether the field may contain composing text of a keyboard process that has ended. */
   #mayHaveStaleComposingText = true;
-  /** Letters inserted directly since the last word: an engine that starts late composes them. */
+  /**
+   * Letters of the current word that were inserted without the engine. If it starts late, it
+   * composes them.
+   */
   #uncomposedText = "";
   /** Changes with the composition, so that late results can be recognised as stale. */
   #revision = 0;
@@ -170,11 +173,11 @@ export class InputMethodEngineService extends EventEmitter<{
   #canContinueAfter(hostChange: HostChange | null): boolean {
     if (hostChange === null || hostChange === "adjacent") return true;
     if (hostChange === "separated") return false;
-    // A candidate replaces the whole composing text, and may fit where the letters did not.
+    // A candidate replaces the whole composing text, and may fit where the typed letters did not.
     return getState().isComposing && this.#behaviors.useMarkedTextForComposition === true;
   }
 
-  /** Does nothing if the composition has changed by the time the edit runs. */
+  /** Ends the composition, unless it has changed by the time the edit runs. */
   async #endCurrentComposition(): Promise<void> {
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
@@ -182,7 +185,7 @@ export class InputMethodEngineService extends EventEmitter<{
     });
   }
 
-  /** The app has sent and cleared its text while the user typed on: the rest begins a new text. */
+  /** Composes only the letters that were typed after the app had sent and cleared its text. */
   async #composeRemainingInput(): Promise<void> {
     const remainingInput = this.#composingTextTracker.takeRemainingInput();
     if (remainingInput === null) return;
@@ -208,7 +211,8 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    // Not for every letter: even an `await` without a delay lets React render before the insertion.
+    // Reads the type only if it is unknown: even an `await` without a delay lets React render
+    // before the letter is inserted.
     if (keyboardInputService.fieldType === null) {
       await keyboardInputService.getInputContext().catch(() => {});
     }
@@ -252,7 +256,7 @@ export class InputMethodEngineService extends EventEmitter<{
     }
   }
 
-  /** Lets an engine that has failed compose the next word. */
+  /** Opens a new session if the engine has failed, so that it can compose the next word. */
   async #reopenFailedSession(): Promise<void> {
     if (!this.#engine.isOpen) await this.#engine.clear();
   }
@@ -265,7 +269,10 @@ export class InputMethodEngineService extends EventEmitter<{
     await this.#trackDirectChange(keyboardInputService.performReturnAction());
   }
 
-  /** For layouts with digits as keys: the engine itself would commit these digits. */
+  /**
+   * Commits the displayed preedit, for layouts with digits as keys: the engine itself would commit
+   * these digits.
+   */
   async #commitPreedit(): Promise<boolean> {
     const { isComposing, composition } = getState();
     if (!isComposing) return false;
@@ -290,8 +297,9 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Takes one of `composerSplits`. It is passed as a text, since its index may have changed by
-   * keys that were pressed before the tap but processed after it was displayed.
+   * Confirms one of the syllables in `composerSplits`. The caller passes its text, because the
+   * index may have changed since the syllable was displayed: earlier key presses may still have
+   * been queued.
    */
   async confirmT9Syllable(syllable: string): Promise<void> {
     const index = getState().composerSplits.split("|").indexOf(syllable);
@@ -299,7 +307,7 @@ export class InputMethodEngineService extends EventEmitter<{
       await this.#applyPendingResult(this.#engine.runOperation("confirmT9Syllable", index));
   }
 
-  /** Commits what was typed, without choosing a candidate. */
+  /** Commits what was typed, without selecting a candidate. */
   async confirmComposition({ enableInsertSpace = false } = {}): Promise<void> {
     await this.#commitAsTyped(enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace);
   }
@@ -310,8 +318,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * For changes without the engine, which the caller has already started. They end the list of
-   * words that may follow the last one.
+   * Updates the state for a change without the engine, which the caller has already started.
+   * Suggestions for the next word are hidden.
    */
   async #trackDirectChange(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();
@@ -360,7 +368,8 @@ export class InputMethodEngineService extends EventEmitter<{
   ): Promise<void> {
     for (const _ of laterInput) await this.processBackspace();
     const listedCandidate = this.#findCandidate(tappedCandidate);
-    // The server's candidates may be missing in the list. One of the engine would be there again.
+    // A candidate that is no longer listed can be inserted only if it came from the server, whose
+    // suggestions may not have been loaded again. The engine always lists its own.
     const isFromEngine = tappedCandidate.index !== undefined;
     if (listedCandidate) await this.#commitSelectedCandidate(listedCandidate);
     else if (!isFromEngine) await this.#commitSelectedCandidate(tappedCandidate);
@@ -390,7 +399,8 @@ export class InputMethodEngineService extends EventEmitter<{
       if (result?.isComposing === false) this.#showFollowUps(followUps, committedText);
       return;
     }
-    // The engine doesn't know the server's candidates. They replace the part that isn't converted.
+    // The engine doesn't know the server's candidates. They replace the part of the input that it
+    // hasn't converted yet.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + text;
     await this.#engine.clear();
@@ -401,7 +411,7 @@ export class InputMethodEngineService extends EventEmitter<{
     this.#showFollowUps(followUps, committedText);
   }
 
-  /** Displays words that may follow the committed text, instead of candidates. */
+  /** Displays the words that may follow the committed text, instead of candidates. */
   #showFollowUps(followUps: string[], precedingText: string): void {
     this.#revision++;
     this.#composingTextTracker.expectText(followUps.length > 0 ? precedingText : "");
@@ -528,7 +538,7 @@ const getFieldContext = () => ({
   keyboardType: keyboardInputService.fieldType ?? PASSWORD_KEYBOARD_TYPE,
 });
 
-/** Gives a word of the server the capitals of the input. The engine's words have them already. */
+/** Capitalizes a word from the server like the input. The engine does this for its own words. */
 function matchCapitals(text: string, input: string): string {
   if (/^[A-Z]{2}/.test(input)) return text.toUpperCase();
   return /^[A-Z]/.test(input) ? text.charAt(0).toUpperCase() + text.slice(1) : text;

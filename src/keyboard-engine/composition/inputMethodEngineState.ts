@@ -6,14 +6,14 @@ export type InputMethodComposition = NativeComposition;
 export interface InputMethodCandidate {
   text: string;
   comment: string;
-  /** In the engine's whole list; absent when only the server knows the word. */
+  /** Position in the engine's complete list. Missing if only the server has suggested this word. */
   index?: number;
   source?: "server";
-  /** What the server offers once this one is chosen. */
+  /** Words that the server suggests after this candidate was selected. */
   followUps?: string[];
 }
 
-/** What is being composed: the engine's last answer, with the server's words. */
+/** The current composition: the engine's last result, merged with the server's suggestions. */
 export interface InputMethodEngineState
   extends Omit<NativeKeyResult, "commit" | "consumed" | "composition" | "candidates"> {
   composition: InputMethodComposition;
@@ -39,5 +39,5 @@ export const EMPTY_ENGINE_STATE: InputMethodEngineState = {
   isLastPage: true,
 };
 
-/** Written by the engine service alone. */
+/** Only `inputMethodEngineService` changes this state. */
 export const useInputMethodEngineState = create<InputMethodEngineState>()(() => EMPTY_ENGINE_STATE);

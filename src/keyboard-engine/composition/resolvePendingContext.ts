@@ -1,15 +1,17 @@
 import type { InputMethodComposition } from "./inputMethodEngineState";
 
 export interface PendingContext {
-  /** What the engine has converted already. */
+  /** The text that the engine has already converted. */
   confirmedPrefix: string;
-  /** The end of the raw input, for which there is no word yet. */
+  /** The end of the typed input, which the engine hasn't converted yet. */
   pendingRawInput: string;
 }
 
 const removeWhitespace = (text: string) => text.replace(/\s/g, "");
 
-/** The characters at the end of the raw input stand for as many in the field. */
+/**
+ * Each unconverted character of the preedit corresponds to one character at the end of the input.
+ */
 const takeLast = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
 
 export function resolvePendingContext(
@@ -24,7 +26,7 @@ export function resolvePendingContext(
       pendingRawInput: takeLast(input, pendingText.length),
     };
   }
-  // Without a mark the letters at the end are what is not converted.
+  // Without a marked range, the Latin letters at the end are the unconverted part.
   const visibleText = removeWhitespace(preedit);
   const pendingLetters = /[A-Za-z]*$/.exec(visibleText)?.[0] ?? "";
   return {

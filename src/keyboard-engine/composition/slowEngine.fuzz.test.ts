@@ -8,14 +8,14 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** A quick thumb, from key to key. */
+/** Time between two keys when the user types very fast. */
 const KEY_INTERVAL_MS = 12;
 const MAX_ENGINE_DELAY_MS = 300;
-/** Every answer late, and more of them than keys. */
+/** Long enough for a run in which all calls of the engine are slow. */
 const RUN_TIMEOUT_MS = 60_000;
 const PINYIN_LETTERS = "nihaomazhongguoshide";
 
-/** What people press on each of the composed keyboards. */
+/** The keys to type on each page that has a composition engine. */
 const KEYS_BY_PAGE: Record<string, string> = {
   "en-US:qwerty": "etaoinshrdluTHE",
   "zh-CN:pinyin_full": PINYIN_LETTERS,
@@ -27,7 +27,7 @@ const KEYS_BY_PAGE: Record<string, string> = {
 
 const pageIdArbitrary = fc.constantFrom(...Object.keys(KEYS_BY_PAGE));
 
-/** For the engine's answers, one after the other and again from the beginning. */
+/** Faults for the calls of the engine, in this order. After the last one, the list starts again. */
 const createFaultsArbitrary = (...otherFaults: Fault[]) =>
   fc.array(
     fc.oneof(
@@ -37,19 +37,21 @@ const createFaultsArbitrary = (...otherFaults: Fault[]) =>
     { minLength: 1, maxLength: 20 },
   );
 
-/** A finger on a word, or on a syllable of the nine keys, that stands there at that moment. */
+/** A tap on one of the displayed candidates, or on a syllable of the nine-key layout. */
 interface TapStep {
   word: number;
 }
 
-/** What it came down on, and the letters for which that was shown. */
+/** The item that the user has tapped, and the input for which it was displayed. */
 interface TappedItem {
   text: string;
   inputAtTap: string;
   isSyllable: boolean;
 }
 
-/** An app takes its text and says nothing of it; a key begins the next one. */
+/**
+ * The app sends and clears its text without reporting that. The key `sentKey` begins the next one.
+ */
 interface SendStep {
   sentKey: number;
 }
@@ -70,7 +72,7 @@ const createStepsArbitrary = (touchArbitrary: fc.Arbitrary<Step>, ...otherSteps:
     { maxLength: 40, size: "max" },
   );
 
-/** One keyboard after the other on one phone, whose engine is in trouble. */
+/** Opens a keyboard whose engine can be slow or fail. It can be restarted on the same phone. */
 async function openFaultyKeyboard() {
   const phone = new FaultyPhone({ reportDelay: 100 });
   let page = await openTypingPage("en-US:qwerty", phone);
@@ -88,11 +90,11 @@ async function openFaultyKeyboard() {
   const waitForPendingWork = async () => {
     const deadline = Date.now() + RUN_TIMEOUT_MS;
     do {
-      if (Date.now() > deadline) throw new Error("A key never ends.");
+      if (Date.now() > deadline) throw new Error("A key press was not processed in time.");
       await advanceTime(20);
     } while (pendingCount > 0);
   };
-  /** What the host tells may have the engine answer once more. */
+  /** Also waits for the engine calls that late reports of the host app may cause. */
   const waitUntilSettled = async () => {
     await waitForPendingWork();
     for (let elapsedMs = 0; elapsedMs < 2 * MAX_ENGINE_DELAY_MS; elapsedMs += 20)
@@ -117,11 +119,14 @@ async function openFaultyKeyboard() {
       return field;
     },
     async focusNewField(): Promise<FakeTextField> {
-      // Nobody leaves a text that they have just begun.
+      // Users don't leave a text right after its first letter.
       if (hasJustSent()) await waitUntilSettled();
       return page.focusNewField();
     },
-    /** Once all of it is written: what is still on its way would stand in the next text. */
+    /**
+     * Sends the text, as in a chat app, and begins the next one with `key`. Before that, waits for
+     * all pending letters: they would get into the next text.
+     */
     async sendText(key: string): Promise<string> {
       await waitUntilSettled();
       const field = phone.hostField.textField as FakeTextField;
@@ -130,7 +135,7 @@ async function openFaultyKeyboard() {
       field.select(0, 0);
       await advanceTime(200);
       phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
-      // Heard in a later task.
+      // The touch event reaches the keyboard in a later task.
       await advanceTime(0);
       await advanceTime(60);
       trackWork(page.typeKeys(key));
@@ -140,7 +145,7 @@ async function openFaultyKeyboard() {
     },
     typeKeys: (keys: string) => trackWork(page.typeKeys(keys)),
     tapItem({ word }: TapStep): TappedItem | undefined {
-      // On a busy phone there may still stand words for what was sent: nobody wants those.
+      // The keyboard may still display candidates for the sent text. Users don't tap these.
       if (hasJustSent()) return undefined;
       const { candidates, composerSplits, input: inputAtTap } = page.getState();
       const syllables = composerSplits.split("|").filter(Boolean);
@@ -151,13 +156,13 @@ async function openFaultyKeyboard() {
       const text = syllable ?? candidate?.text;
       return text === undefined ? undefined : { text, inputAtTap, isSyllable: Boolean(syllable) };
     },
-    /** The same by keys alone, for somebody who sees what has become of it meanwhile. */
+    /** Repeats a tap of the slow run. If the input differs now, uses keys for the same result. */
     repeatTapWithKeys({ text, inputAtTap, isSyllable }: TappedItem): void {
       const { input, composerSplits } = page.getState();
       const isListed = [...page.getCandidateTexts(), ...composerSplits.split("|")].includes(text);
       const laterInput = input.startsWith(inputAtTap) ? input.slice(inputAtTap.length) : "";
       if (isListed) trackWork(page.typeKeys(`[${text}]`));
-      // Of other letters it is none.
+      // This syllable doesn't exist for another input.
       else if (isSyllable) return;
       else if (laterInput)
         trackWork(page.typeKeys(`${"⌫".repeat(laterInput.length)}[${text}]${laterInput}`));
@@ -165,7 +170,7 @@ async function openFaultyKeyboard() {
         trackWork(page.tapItem({ text, comment: "" }, inputAtTap));
       }
     },
-    /** To a page that composes nothing, and back. */
+    /** Switches to a page without an engine, types a letter there and switches back. */
     switchPageAndBack(id: string, letter: string): void {
       trackWork(page.engine.deactivate());
       trackWork(page.switchPage("de-DE:qwertz"));
@@ -174,7 +179,7 @@ async function openFaultyKeyboard() {
       trackWork(page.switchPage(id));
     },
     async restartKeyboard(id: string, field: FakeTextField): Promise<void> {
-      // The clock stands still while the script loads.
+      // While the modules load, the fake clock stands still, and delayed calls would never end.
       const { getFault } = phone;
       phone.getFault = () => ({});
       pendingCount = 0;
@@ -185,7 +190,7 @@ async function openFaultyKeyboard() {
 }
 
 fuzz(
-  "the text is the one that a quick engine gives, but for letters whose field has gone",
+  "inserts the same text with a slow engine as with a fast one, unless the focus changes",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();
@@ -207,10 +212,14 @@ fuzz(
           if (tappedItem) phone.repeatTapWithKeys(tappedItem);
           else if (!tappedItems.has(step)) tappedItems.set(step, phone.tapItem(step));
         };
-        /** Each field's text after each key; what counts of a field that is left is any of them. */
+        /**
+         * Types all steps and records each field's text after every call. In a field that has lost
+         * the focus, the beginning of any of these texts is correct.
+         */
         const typeSteps = async (intervalMs: number, sentTexts: string[]) => {
           const fields = [{ field: await phone.openPage(id), texts: [""] }];
-          // Of a word, too, that is taken out letter by letter: nine keys show other ones for fewer.
+          // After every call, not only after every key: a repeated tap may delete letters one by
+          // one, and the nine-key layout displays other letters for a shorter input.
           phone.onCallCompleted = () => {
             const { field, texts } = fields.at(-1) as (typeof fields)[number];
             texts.push(field.text);
@@ -255,7 +264,7 @@ const getKey = (id: string, { key }: { key: number }): string => {
 const KOREAN_KEYS = new Map(KOREAN_SCHEMA.createRows?.().map(([letter, keys]) => [letter, keys]));
 const T9_DIGITS = "22233344455566677778889999";
 
-/** The keys that a text was typed with, as long as no word was chosen. */
+/** The keys with which a text was typed, provided that no candidate was selected. */
 function convertToKeys(id: string, text: string): string {
   const typedText = text.replaceAll(" ", "");
   if (id.startsWith("ko"))
@@ -264,12 +273,12 @@ function convertToKeys(id: string, text: string): string {
   return typedText.replace(/[a-z]/g, (letter) => T9_DIGITS.charAt(letter.charCodeAt(0) - 97));
 }
 
-/** All of these keys, or as many as there was time for. */
+/** Matches all of these keys, or only the first ones. */
 const createPrefixPattern = (keys: string): string =>
   [...keys].reduceRight((rest, key) => `(?:${key}${rest})?`, "");
 
 fuzz(
-  "no letter is missing or doubled after the engine has failed or the keyboard's process has ended",
+  "loses or repeats no letter when the engine fails or the keyboard's process ends",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();

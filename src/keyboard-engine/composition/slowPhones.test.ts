@@ -5,7 +5,7 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** A page on an engine whose answers take as long as the test says, one after the other. */
+/** Opens a typing page whose engine takes `getDelayMs` for each key, one key after another. */
 async function openSlowPage(id: string, getDelayMs: (callIndex: number) => number, settings = {}) {
   const phone = new FaultyPhone(settings);
   const page = await openTypingPage(id, phone);
@@ -30,22 +30,25 @@ test.each([
   ["ko-KR:dubeolsik", "gksrmf", delayEveryCall, "한글"],
   ["zh-CN:pinyin_full", "nihao␣", delayFourthCall, "你好"],
   ["zh-CN:pinyin_full", "nihao␣", delayEveryCall, "你好"],
-])("%s: %s, and the page turns while keys are on their way", async (id, keys, getDelayMs, text) => {
-  const page = await openSlowPage(id, getDelayMs);
-  const typing = page.typeKeys(keys);
-  await wait(100);
-  const leaving = page.engine.deactivate();
-  const opening = page.switchPage("de-DE:qwertz");
-  await wait(2000);
-  await Promise.all([typing, leaving, opening]);
-  expect(page.field.text).toBe(text);
-});
+])(
+  "%s: inserts all of %s when the page changes while keys are being processed",
+  async (id, keys, getDelayMs, text) => {
+    const page = await openSlowPage(id, getDelayMs);
+    const typing = page.typeKeys(keys);
+    await wait(100);
+    const leaving = page.engine.deactivate();
+    const opening = page.switchPage("de-DE:qwertz");
+    await wait(2000);
+    await Promise.all([typing, leaving, opening]);
+    expect(page.field.text).toBe(text);
+  },
+);
 
 test.each([
   ["en-US:qwerty", "Hex⌫", "l", "Hel", "Help"],
   ["ko-KR:dubeolsik", "gk", "s", "한", "한"],
   ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
-])("%s: a word that begins before the engine is there is composed whole", async (...row) => {
+])("%s: composes the whole word when the engine starts after its first letters", async (...row) => {
   const [id, earlyKeys, laterKeys, text, word] = row;
   const phone = new FaultyPhone();
   phone.getFault = (callName) =>
@@ -66,7 +69,7 @@ test.each([
   ["hello ni", 5, 5],
   ["ni there", 2, 8],
 ])(
-  "%s: letters from before the engine was there stay when the caret has left them",
+  "doesn't compose letters from before the engine's start when the caret has left them: %s",
   async (...hostText) => {
     const phone = new FaultyPhone();
     phone.getFault = (callName) =>
@@ -80,7 +83,7 @@ test.each([
   },
 );
 
-test("letters from before the engine was there never move to another field", async () => {
+test("never moves letters from before the engine's start to another field", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("de-DE:qwertz", phone);
   let nextField: Promise<FakeTextField> | undefined;
@@ -96,7 +99,7 @@ test("letters from before the engine was there never move to another field", asy
   expect([page.field.text, (await nextField)?.text]).toEqual(["ni", ""]);
 });
 
-test("letters on their way when another field comes reach no field", async () => {
+test("drops letters that are still being processed when another field gets the focus", async () => {
   const page = await openSlowPage("en-US:qwerty", delayEveryCall);
   page.typeKeys("hello");
   await wait(200);
@@ -110,21 +113,24 @@ test.each([
   ["en-US:qwerty", "hello␣there", "hello there"],
   ["zh-CN:pinyin_full", "nihao␣", "你好"],
   ["ko-KR:dubeolsik", "gksrmf", "한글"],
-])("%s: an app that announces the same field anew costs nothing of %s", async (id, keys, text) => {
-  for (const keepsComposing of [true, false]) {
-    const page = await openSlowPage(id, delayEveryCall, { reportDelay: 50 });
-    page.typeKeys(keys.slice(0, -1));
-    await wait(200);
-    if (!keepsComposing) page.phone.hostField.finishComposing();
-    page.phone.keyboard.show();
-    await wait(100);
-    // Behind the letters that were on their way.
-    page.typeKeys(keys.slice(-1));
-    await wait(2000);
-    expect(page.field.text).toBe(text);
-    vi.useRealTimers();
-  }
-});
+])(
+  "%s: loses nothing of %s when the app announces the same field again",
+  async (id, keys, text) => {
+    for (const keepsComposing of [true, false]) {
+      const page = await openSlowPage(id, delayEveryCall, { reportDelay: 50 });
+      page.typeKeys(keys.slice(0, -1));
+      await wait(200);
+      if (!keepsComposing) page.phone.hostField.finishComposing();
+      page.phone.keyboard.show();
+      await wait(100);
+      // This key is queued after those that are still being processed.
+      page.typeKeys(keys.slice(-1));
+      await wait(2000);
+      expect(page.field.text).toBe(text);
+      vi.useRealTimers();
+    }
+  },
+);
 
 test.each([
   ["en-US:qwerty", "hel", "the", "the"],
@@ -136,7 +142,7 @@ test.each([
   ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])(
-  "%s: an app takes %s in silence, and %s begins the next text",
+  "%s: after the app has sent %s without reporting it, %s begins a new text",
   async (id, sentKeys, keys, text) => {
     for (const reportDelay of [0, 60, 150, 400, 1000]) {
       const page = await openSlowPage(id, () => 0, { reportDelay });
@@ -163,17 +169,20 @@ test.each([
   ["en-US:qwerty", "⌫n⌫neee", "neee", "neee"],
   ["ja-JP:kana_12key_flick", "んあ␣⌫⌫んあ", "んあ", "んあ"],
   ["zh-CN:pinyin_full", "d⏎␣⌫⌫d", "d", "d"],
-])("%s: who empties the field with %s composes %s on", async (id, keys, text, input) => {
-  const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
-  for (const key of keys) {
-    page.typeKeys(key);
-    await wait(20);
-  }
-  await wait(2000);
-  expect([page.field.text, page.getState().input]).toEqual([text, input]);
-});
+])(
+  "%s: keeps composing after the user has cleared the field: %s results in %s",
+  async (id, keys, text, input) => {
+    const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
+    for (const key of keys) {
+      page.typeKeys(key);
+      await wait(20);
+    }
+    await wait(2000);
+    expect([page.field.text, page.getState().input]).toEqual([text, input]);
+  },
+);
 
-test("a word is composed in an app that never tells its text", async () => {
+test("composes words in an app that never reports its text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0, { textWindow: 0 });
   for (const key of "gks") {
     page.typeKeys(key);
@@ -185,20 +194,23 @@ test("a word is composed in an app that never tells its text", async () => {
 test.each([
   ["en-US:qwerty", "im", "[I'm]", "ab im"],
   ["ko-KR:dubeolsik", "gks", "k", "abㅏ 한"],
-])("%s: a tap ends %s in an app that never tells its text", async (id, word, nextKeys, text) => {
-  const page = await openSlowPage(id, () => 0, { textWindow: 0 });
-  page.field.replace(0, 0, "ab ");
-  page.typeKeys(word);
-  await wait(100);
-  page.field.select(2, 2);
-  page.phone.hostField.hostDidChange();
-  await wait(100);
-  page.typeKeys(nextKeys);
-  await wait(100);
-  expect(page.field.text).toBe(text);
-});
+])(
+  "%s: a tap ends the composition of %s in an app that never reports its text",
+  async (id, word, nextKeys, text) => {
+    const page = await openSlowPage(id, () => 0, { textWindow: 0 });
+    page.field.replace(0, 0, "ab ");
+    page.typeKeys(word);
+    await wait(100);
+    page.field.select(2, 2);
+    page.phone.hostField.hostDidChange();
+    await wait(100);
+    page.typeKeys(nextKeys);
+    await wait(100);
+    expect(page.field.text).toBe(text);
+  },
+);
 
-test("a word stays when a busy app tells of a change without its text", async () => {
+test("continues the composition when a busy app reports a change without its text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0);
   page.typeKeys("gks");
   await wait(100);
@@ -207,12 +219,13 @@ test("a word stays when a busy app tells of a change without its text", async ()
   expect([page.field.text, page.getState().input]).toEqual(["한", "gks"]);
 });
 
-test("a change that is announced and never comes leaves words whole", async () => {
+test("composes a whole word even if the app has announced a change that it never reports", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.hostField.hostWillChange();
   await wait(20);
   page.typeKeys("ni");
-  // What the host told last is old just as the time for its answers ends.
+  // The next key comes just before the default timeout for reports ends. At that moment, the host
+  // app's last report is outdated.
   await wait(440);
   page.typeKeys("h");
   await wait(100);
@@ -225,16 +238,19 @@ test.each([
   ["zh-CN:pinyin_full", "niha", "o", "ni hao"],
   ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
   ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
-])("%s: %s stays when the keyboard's process ends, and %s follows", async (id, word, key, text) => {
-  const phone = new FaultyPhone();
-  const { field, typeKeys } = await openTypingPage(id, phone);
-  await typeKeys(word);
-  const restartedPage = await openTypingPage(id, phone, field);
-  await restartedPage.typeKeys(key);
-  expect(field.text).toBe(text);
-});
+])(
+  "%s: keeps %s when the keyboard's process ends, and inserts %s after it",
+  async (id, word, key, text) => {
+    const phone = new FaultyPhone();
+    const { field, typeKeys } = await openTypingPage(id, phone);
+    await typeKeys(word);
+    const restartedPage = await openTypingPage(id, phone, field);
+    await restartedPage.typeKeys(key);
+    expect(field.text).toBe(text);
+  },
+);
 
-test("an engine that fails in the middle of a word leaves the word, and composes the next one", async () => {
+test("keeps the typed letters when the engine fails within a word, and composes the next word", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("ni");

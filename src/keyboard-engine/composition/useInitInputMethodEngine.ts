@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { inputMethodEngineService } from "./inputMethodEngineService";
 
-/** While the keyboard shows, the composition follows the field that it stands in. */
+/** While the keyboard is displayed, adapts the composition to what the host app reports. */
 export function useInitInputMethodEngine(): void {
   useEffect(() => inputMethodEngineService.subscribeToHost(), []);
 }

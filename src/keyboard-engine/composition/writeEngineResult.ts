@@ -4,8 +4,8 @@ import { keyboardInputService } from "../host/keyboardInputService";
 import type { InputMethodEngineResult } from "./EngineSession";
 
 /**
- * Brings an answer of the engine into the host's field. `previousPreedit` is the composition
- * that stands there, `committedText` the finished text with what follows it.
+ * Writes a result of the engine into the host app's field. `previousPreedit` is the preedit that
+ * the field still contains, `committedText` the finished text, with the space after it, if any.
  */
 export async function writeEngineResult(
   { showCompositionInline, useMarkedTextForComposition }: InputMethodBehaviors,
@@ -30,11 +30,11 @@ export async function writeEngineResult(
   }
 }
 
-/** Turns the plain text before the caret into another one with the least editing. */
+/** Replaces the text before the caret. Only the part that differs is deleted and inserted. */
 async function replaceTextBeforeCaret(currentText: string, nextText: string): Promise<void> {
   const commonLength = commonPrefixLength(currentText, nextText);
   const changes: Promise<void>[] = [];
-  // Both at once: no picture may come in between.
+  // The calls start together, so that the host app renders no frame in between.
   if (currentText.length > commonLength)
     changes.push(keyboardInputService.deleteBackward(currentText.length - commonLength));
   if (nextText.length > commonLength)

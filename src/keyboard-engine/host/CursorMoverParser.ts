@@ -1,12 +1,14 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 
-/** How many presses of backspace take an emoji of at least so many UTF-16 units. */
+/** Number of backspaces that delete an emoji of at least `minLength` UTF-16 code units. */
 export interface EmojiRule {
   readonly minLength: number;
   readonly backspaceCount: number;
 }
 
-/** Rich-text editors take an emoji whole, however many parts it is joined from. */
+/**
+ * Rich-text editors delete an emoji with one backspace, even if it consists of several code points.
+ */
 export const CURSOR_MOVE_RULES = {
   RICH_TEXT_EMOJI_4: { minLength: 4, backspaceCount: 1 },
   RICH_TEXT_EMOJI_2: { minLength: 2, backspaceCount: 1 },
@@ -14,11 +16,11 @@ export const CURSOR_MOVE_RULES = {
 
 const SURROGATE = /[\ud800-\udfff]/;
 
-/** Counts text as a host does that deletes it: one press for each character that a person sees. */
+/** Counts the backspaces that delete a text in the host app: one for each visible character. */
 export class CursorMoverParser {
   readonly #emojiRules: readonly EmojiRule[];
 
-  /** The first rule that fits an emoji counts it. */
+  /** If several rules match an emoji, the first one applies. */
   constructor({ emoji = [] }: { emoji?: readonly EmojiRule[] } = {}) {
     this.#emojiRules = emoji;
   }

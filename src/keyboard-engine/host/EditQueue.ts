@@ -1,17 +1,19 @@
-/** Whose change it is: a key or a finger's, or one of a dictated text. */
+/** The cause of an edit: typing on the keys, or a dictated text, including its undo and redo. */
 export type EditSource = "typing" | "dictation";
 
-/** Lets one edit of the host's field run at a time, in the order in which they were asked for. */
+/** Runs the edits of the host app's text field one at a time, in the order of the calls. */
 export class EditQueue {
   #lastEdit: Promise<void> | null = null;
   #currentSource: EditSource | null = null;
 
-  /** Of the edit that runs now. */
+  /** The cause of the running edit; null if none is running. */
   get currentSource(): EditSource | null {
     return this.#currentSource;
   }
 
-  /** With nothing waiting it begins at once, in the caller's own task. */
+  /**
+   * Runs the edit after all earlier ones. If there are none, it starts before this call returns.
+   */
   enqueue<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
     const startEdit = async () => {
       this.#currentSource = source;

@@ -2,36 +2,43 @@ import { EventEmitter } from "../../foundation/EventEmitter";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 
-/** What the host has told last; an answer may overtake the event that tells the same. */
+/**
+ * Number of reports to compare the result of a read with. While the read is pending, newer reports
+ * than the matching one may arrive.
+ */
 const MAX_RECENT_REPORTS = 3;
 
-/** Where the host has reported a field's type. */
+/** How the host app has reported a field's type: in the result of a read, or in an event. */
 export type TypeSource = "read" | "event";
 
 /**
- * Tells the fields that come to the front apart. An app may announce the same one
- * anew, and no event says so: the text that it shows does. Empty ones look all alike,
- * and count as others, since nothing may ever be written into the wrong one.
+ * Detects whether a focus event is for another text field. Apps may announce the same field again,
+ * and the event doesn't identify the field, so its text is compared with the last reports. Empty
+ * fields all look the same, so they count as different fields: text must never be inserted into the
+ * wrong one.
  */
 export class FocusedField extends EventEmitter<{
-  /** The host reports a password field: another one, or the same field with a new type. */
+  /**
+   * The host app reports a password field: either another field, or the same one with a new type.
+   */
   onPasswordField: [source: TypeSource];
 }> {
   #focusCount = 0;
-  /** The number with which the one in front has come. */
+  /** The `focusId` of the first focus event for the current field. */
   #firstFocusId = 0;
   #recentReports: string[] = [];
-  /** As the host has described it last; null until it has. */
+  /** The host app's latest report about the field; null if there is none yet. */
   latestContext: KeyboardInputContext | null = null;
-  /** The field's `keyboardType`; null until the host has reported it. */
+  /** The field's `keyboardType`; null until the host app has reported it. */
   fieldType: number | null = null;
+  /** Resolves when it is known whether the latest focus event is for another field. */
   #pendingComparison: Promise<void> | null = null;
 
   constructor(private readonly readHostContext: () => Promise<KeyboardInputContext>) {
     super();
   }
 
-  /** Of what is touched now. */
+  /** Number of the latest focus event. It identifies the field that a touch is for. */
   get focusId(): number {
     return this.#focusCount;
   }
@@ -39,9 +46,9 @@ export class FocusedField extends EventEmitter<{
   async readContext(): Promise<KeyboardInputContext> {
     const { focusId, latestContext } = this;
     const context = await this.readHostContext();
-    // Events that have come since say something newer.
+    // Events that arrived during the read are newer than its result.
     const isCurrent = focusId === this.focusId && latestContext === this.latestContext;
-    // A field that declares no type is an ordinary one.
+    // A field without a declared type is an ordinary text field.
     if (isCurrent) this.updateFieldType({ keyboardType: context.keyboardType ?? 0 }, "read");
     return context;
   }
@@ -64,14 +71,17 @@ export class FocusedField extends EventEmitter<{
     this.#pendingComparison = pendingComparison;
   }
 
-  /** Not every event has the type. */
+  /** Does nothing if the report doesn't include the type, as in some events. */
   updateFieldType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
     if (keyboardType === undefined || keyboardType === this.fieldType) return;
     this.fieldType = keyboardType;
     if (isPasswordField({ keyboardType })) this.emit("onPasswordField", source);
   }
 
-  /** Whether another field has come since. Known at once unless one comes right now. */
+  /**
+   * Whether another field has received the focus since the focus event with this number. The result
+   * is a promise only while the latest focus event is still being evaluated.
+   */
   hasLostFocus(focusId: number): boolean | Promise<boolean> {
     if (focusId === this.#focusCount) return false;
     return (
@@ -82,7 +92,7 @@ export class FocusedField extends EventEmitter<{
 
   async #detectNewField(): Promise<void> {
     const context = await this.readContext().catch(() => null);
-    // Whatever the host told before this answer is heard before the next one.
+    // After another read, all events that the host app sent before this result have arrived.
     await this.readContext().catch(() => null);
     if (
       !context ||
@@ -92,7 +102,7 @@ export class FocusedField extends EventEmitter<{
       this.#firstFocusId = this.#focusCount;
       this.#recentReports = [];
     }
-    // Events that have come since say something newer.
+    // Events that arrived during the read are newer than its result.
     if (context && !this.latestContext) this.handleReport(context);
   }
 }

@@ -4,28 +4,35 @@ import { keyboardInputService } from "./keyboardInputService";
 const EMOJI_PART = /[\ud800-\udfff]|\u200d|\ufe0f/;
 
 /**
- * Moves the caret by characters as people see them: hosts count UTF-16 units, and
- * would stop within an emoji. Its calls belong into an edit.
+ * Moves the caret by visible characters. Host apps count UTF-16 code units, so a simple move could
+ * end inside an emoji. Call the methods within an edit.
  */
 export class HostCaret {
-  /** On either side of the caret, the nearest last. */
+  /** The known characters on each side of the caret. The last one is next to the caret. */
   #charactersBefore: string[] = [];
   #charactersAfter: string[] = [];
-  /** What is known is all that the host shows from here. */
+  /**
+   * True until the caret moves after a read. Until then, another read would return the same text.
+   */
   #isJustRead = false;
 
-  /** Slow hosts are asked once, and again only where their window ends. */
+  /**
+   * Reads the text around the caret. Since some host apps are slow, `moveBy` reads again only at
+   * the end of this text.
+   */
   async readHostText(): Promise<void> {
     await keyboardInputService.waitForHost();
     const context = await keyboardInputService.getInputContext();
     const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = context;
-    // From a selection the caret starts at its end.
+    // If text is selected, the caret moves from the end of the selection.
     this.#charactersBefore = [...splitGraphemes(textBeforeCursor + selectedText)];
     this.#charactersAfter = [...splitGraphemes(textAfterCursor)].reverse();
     this.#isJustRead = true;
   }
 
-  /** Toward the start when negative. */
+  /**
+   * Moves the caret by this many characters, toward the start of the text if `count` is negative.
+   */
   async moveBy(count: number): Promise<void> {
     if (count === 0) return;
     const getCharactersAhead = () => (count < 0 ? this.#charactersBefore : this.#charactersAfter);
@@ -34,12 +41,13 @@ export class HostCaret {
     const [outermost = "", ...innerCharacters] = getCharactersAhead();
     const innerCount = innerCharacters.length;
     if (innerCount > 0 && innerCount < Math.abs(count) && EMOJI_PART.test(outermost)) {
-      // The window may have cut it: from beside it the host shows all of it.
+      // The reported text may end inside this emoji. With the caret next to it, the host app
+      // reports all of it.
       await this.moveBy(Math.sign(count) * innerCount);
       await this.moveBy(Math.sign(count));
       return;
     }
-    // A password does not show.
+    // Password fields report no text, so the caret moves by UTF-16 code units there.
     const isTextHidden = this.#charactersBefore.length + this.#charactersAfter.length === 0;
     const offset = isTextHidden ? Math.abs(count) : this.#shiftCharacters(count);
     if (offset > 0) await keyboardInputService.adjustTextPosition(Math.sign(count) * offset);

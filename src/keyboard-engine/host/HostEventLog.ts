@@ -12,11 +12,11 @@ export class HostEventLog {
   /** The reported states that `waitForState` has examined, the oldest first. */
   checkedStates: ContextSnapshot[] = [];
   readonly #uncheckedStates: ContextSnapshot[] = [];
-  /** Continues a waiting `waitForState`. */
+  /** Lets a pending `waitForState` continue. */
   #resumeWaiting = () => {};
-  /** Number of changes that the host has announced, by the keyboard or anyone else. */
+  /** Number of announced changes of the text, made by the keyboard or anyone else. */
   announcedChangeCount = 0;
-  /** Whether the field has lost the focus since the edit began, even if it has it again. */
+  /** Whether the field has lost the focus since the edit began, even if the focus has returned. */
   hasLostFocus = false;
   /** Set by `placeAnchor` if anyone else has changed the text: then the edit must not go on. */
   hasForeignChange = false;
@@ -36,7 +36,9 @@ export class HostEventLog {
     ),
   ];
 
-  /** Resolves to the next state that matches, or to null when there is nothing more to report. */
+  /**
+   * Resolves to the next state that matches, or to null once the host app has reported all changes.
+   */
   async waitForState(
     matches: (state: ContextSnapshot) => boolean,
   ): Promise<ContextSnapshot | null> {
@@ -80,6 +82,7 @@ export class HostEventLog {
 async function waitUntilHostHasReported(): Promise<void> {
   const startTime = performance.now();
   await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-  // A tap just before the edit is reported first, and may have been taken for the edit's own change.
+  // If the user has tapped just before the edit, the first report is about that tap, but counts as
+  // the report of the edit's own change. So wait at least as long as this app usually needs.
   await promiseDelay(startTime + keyboardInputService.hostDelayMs - performance.now());
 }

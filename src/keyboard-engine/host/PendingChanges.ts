@@ -1,29 +1,29 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
-/** How long an edit waits for the host's reports, unless it asks for more time. */
+/** Default time that an edit waits for the host app's reports. */
 const DEFAULT_HOST_TIMEOUT_MS = 500;
-/** Even the slowest host reports a change within this time. */
+/** Even the slowest host apps report a change within this time. */
 export const MAX_HOST_DELAY_MS = 1500;
-/** The estimate is never lower than this, however quick the host has been. */
+/** Lower limit of `hostDelayMs`, even if the host app has been faster. */
 const MIN_HOST_DELAY_MS = 200;
-/** The estimate considers this many of the host's last reports. */
+/** Number of recent reports from which `hostDelayMs` is estimated. */
 const MAX_RECENT_DELAYS = 10;
 
 /**
- * Changes of the field that the host app has not reported yet. Until it has, it may return the
- * text from before them. A few are never reported: backspace in an empty field is announced,
- * but changes nothing.
+ * Changes of the field that the host app has not reported yet. Until then, a read may return the
+ * text from before them. A few changes are never reported: a hardware keyboard's backspace in an
+ * empty field is announced, but changes nothing.
  */
 export class PendingChanges {
   /** Number of changes so far, whether reported or not. */
   startedCount = 0;
-  /** False if the last report was of something that is never announced, such as a tap. */
+  /** False if the last report was about something that is never announced, such as a tap. */
   wasLastReportExpected = false;
   /** Start times of the pending changes, the oldest first. */
   #pendingStartTimes: number[] = [];
   /** Called as soon as no change is pending. */
   #waitingCallbacks: (() => void)[] = [];
-  /** How long the host took to report each of the last changes. */
+  /** How long the host app took to report each of the last changes. */
   #recentDelaysMs: number[] = [];
 
   /** Number of changes that are no longer pending. */
@@ -36,7 +36,10 @@ export class PendingChanges {
     this.#pendingStartTimes.push(performance.now());
   }
 
-  /** Call it for each report of the host. It is about the oldest pending change, if there is one. */
+  /**
+   * Call this for each report of the host app. The report is about the oldest pending change, if
+   * there is one.
+   */
   resolveOldest(): void {
     this.#removeExpired();
     const startTime = this.#pendingStartTimes.shift();
@@ -48,18 +51,21 @@ export class PendingChanges {
     if (this.#pendingStartTimes.length === 0) this.clear();
   }
 
-  /** Call it when a field gets the focus: the host no longer reports earlier changes. */
+  /** Call this when a field gets the focus: the host app no longer reports earlier changes. */
   clear(): void {
     this.#pendingStartTimes = [];
     for (const resumeWaiting of this.#waitingCallbacks.splice(0)) resumeWaiting();
   }
 
-  /** Estimate of the time within which this host reports a tap. */
+  /** Estimate of the time within which this host app reports a tap. */
   get hostDelayMs(): number {
     return Math.max(MIN_HOST_DELAY_MS, ...this.#recentDelaysMs.map((delayMs) => 1.2 * delayMs));
   }
 
-  /** Resolves to false on timeout: then the text that the host returns may be outdated. */
+  /**
+   * Waits until no change is pending. Resolves to false on timeout: then the text that the host app
+   * returns may be outdated.
+   */
   async waitUntilEmpty(timeoutMs = DEFAULT_HOST_TIMEOUT_MS): Promise<boolean> {
     this.#removeExpired();
     const latestStartTime = this.#pendingStartTimes.at(-1);
@@ -70,7 +76,7 @@ export class PendingChanges {
     ]);
   }
 
-  /** Removes the changes that the host would have reported by now. */
+  /** Removes the changes that are too old to be reported any more. */
   #removeExpired(): void {
     const minStartTime = performance.now() - MAX_HOST_DELAY_MS;
     this.#pendingStartTimes = this.#pendingStartTimes.filter((time) => time > minStartTime);

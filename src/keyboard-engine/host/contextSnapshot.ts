@@ -1,7 +1,7 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { keyboardInputService } from "./keyboardInputService";
 
-/** The host's field at one moment. A value: nobody changes it. */
+/** The host app's text field at one moment. Immutable. */
 export interface ContextSnapshot {
   readonly hostAppBundleId: string;
   readonly keyboardType: number;
@@ -9,16 +9,18 @@ export interface ContextSnapshot {
   readonly textBeforeCursor: string;
   readonly selectedText: string;
   readonly textAfterCursor: string;
-  /** The three texts above. Like them only a window of what the field holds. */
+  /**
+   * The three texts above, joined. A host app may report only the part of the field near the caret.
+   */
   readonly fullText: string;
   readonly timestamp: number;
 }
 
-/** A host without a name may be any. */
+/** Returns false if one of the app IDs is unknown, because it may be the same app. */
 export const isDifferentApp = (a: KeyboardInputContext, b: KeyboardInputContext): boolean =>
   Boolean(a.hostAppBundleId && b.hostAppBundleId) && a.hostAppBundleId !== b.hostAppBundleId;
 
-/** A host that is too busy tells of a change without the text: that does not mean an empty field. */
+/** A busy host app reports a change without the text. That doesn't mean that the field is empty. */
 export const includesText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
   typeof textBeforeCursor === "string";
 
@@ -40,11 +42,14 @@ export function getContextSnapshot(context: KeyboardInputContext): ContextSnapsh
   };
 }
 
-/** The field as the host shows it now. */
+/** The field as the host app currently reports it. */
 export const readSnapshot = async (): Promise<ContextSnapshot> =>
   getContextSnapshot(await keyboardInputService.getInputContext());
 
-/** An edit divides no character: the host makes it behind one in which the caret stands. */
+/**
+ * Host apps don't split a character: if the caret is inside a surrogate pair, they apply an edit
+ * after that pair. Returns the snapshot with the caret there.
+ */
 export function withCaretOutsideSurrogatePair(snapshot: ContextSnapshot): ContextSnapshot {
   const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
   if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;

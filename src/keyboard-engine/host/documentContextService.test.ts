@@ -14,16 +14,31 @@ function createSnapshot(text: string, hostAppBundleId = "") {
 }
 
 it.each([
-  ["the same text", "one two|", "one| two", false],
-  ["a window that has grown", "one two|", "zero one two three|", false],
-  ["a window that has moved on", "one two three|", "three four five|", false],
-  ["a window that has moved back", "three four five|", "one two three|", false],
-  ["too little in common", "one two four|", "four five|", true],
-  ["a short text that is still there", "one|", "one two|", false],
-  ["a short text that is gone", "one|", "two|", true],
-  ["an empty text that was written in", "|", "one|", false],
-  ["a text that was emptied", "one|", " \n|", true],
-])("tells a changed text from a moved window: %s", (_, savedText, currentText, isChanged) => {
+  ["sees no change when only the caret has moved", "one two|", "one| two", false],
+  [
+    "sees no change when the host reports more text around the caret",
+    "one two|",
+    "zero one two three|",
+    false,
+  ],
+  [
+    "sees no change when the caret has moved to later text",
+    "one two three|",
+    "three four five|",
+    false,
+  ],
+  [
+    "sees no change when the caret has moved to earlier text",
+    "three four five|",
+    "one two three|",
+    false,
+  ],
+  ["sees a change when the texts overlap too little", "one two four|", "four five|", true],
+  ["sees no change when a short text is still there", "one|", "one two|", false],
+  ["sees a change when a short text has disappeared", "one|", "two|", true],
+  ["sees no change when text was added to an empty field", "|", "one|", false],
+  ["sees a change when the field was cleared", "one|", " \n|", true],
+])("%s", (_, savedText, currentText, isChanged) => {
   expect(
     documentContextService.checkSnapshotChanged(
       createSnapshot(savedText),
@@ -32,7 +47,7 @@ it.each([
   ).toBe(isChanged);
 });
 
-it("takes the same text in another app for another one", () => {
+it("sees a change when another app contains the same text, unless the app is unknown", () => {
   const savedSnapshot = createSnapshot("one|", "com.example.notes");
   expect(
     documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|", "com.a.b")),
@@ -43,21 +58,29 @@ it("takes the same text in another app for another one", () => {
 });
 
 it.each([
-  ["inside what was seen", "tw[o th]re", "one two| three", "one tw[o th]ree"],
-  ["behind it, the shared part once", "three| four", "one two three|", "one two three| four"],
-  ["before it", "zero| one two", "one two three|", "zero| one two three"],
+  ["on both sides", "tw[o th]re", "one two| three", "one tw[o th]ree"],
   [
-    "on both sides of it, in a text that repeats itself",
+    "before it, without repeating the overlap",
+    "three| four",
+    "one two three|",
+    "one two three| four",
+  ],
+  ["after it", "zero| one two", "one two three|", "zero| one two three"],
+  [
+    "nowhere, if the reported text already includes it",
     "ha ha so ha ha|",
     "so ha ha|",
     "ha ha so ha ha|",
   ],
-  ["with no more than a space in common", "four |", " one two|", "four |"],
-  ["with nothing shown", "|", "one| two", "|one two"],
-])("widens a window by what was seen before: %s", (_, currentText, rememberedText, expected) => {
-  const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
-    createSnapshot(currentText),
-    createSnapshot(rememberedText),
-  );
-  expect(widened).toEqual({ ...createSnapshot(expected), timestamp: undefined });
-});
+  ["nowhere, if only a space overlaps", "four |", " one two|", "four |"],
+  ["after it, if the host reports no text", "|", "one| two", "|one two"],
+])(
+  "adds remembered text to the text that the host reports: %s",
+  (_, currentText, rememberedText, expected) => {
+    const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
+      createSnapshot(currentText),
+      createSnapshot(rememberedText),
+    );
+    expect(widened).toEqual({ ...createSnapshot(expected), timestamp: undefined });
+  },
+);

@@ -8,11 +8,13 @@ export interface SelectedTextCaptureResult {
 }
 
 /**
- * Compares what the host shows now with what the keyboard remembers. Both are
- * windows around a caret that may have moved.
+ * Compares the text that the host app reports now with an earlier snapshot. Both contain only the
+ * text near the caret, which may have moved in the meantime.
  */
 export class DocumentContextService {
-  /** Whether the host's text is another one than it was, not merely another window of it. */
+  /**
+   * Whether the field's text has changed. Another part of the same text doesn't count as a change.
+   */
   checkSnapshotChanged(savedSnapshot: ContextSnapshot, current: KeyboardInputContext): boolean {
     if (isDifferentApp(savedSnapshot, current)) return true;
     const savedText = getContextFullText(savedSnapshot);
@@ -22,7 +24,7 @@ export class DocumentContextService {
     return findOverlapOffset(savedText, currentText) === null;
   }
 
-  /** The host reports the whole selection, however long. */
+  /** Never needed, because host apps report the whole selection, however long it is. */
   needCaptureSelectedText(_selectedText: string): boolean {
     return false;
   }
@@ -31,7 +33,7 @@ export class DocumentContextService {
     return { success: true, contextSnapshot: snapshot };
   }
 
-  /** Widens what the host shows now by what an earlier snapshot saw around it. */
+  /** Extends the current snapshot by the surrounding text that an earlier snapshot contains. */
   expandSnapshotFromHistory(
     current: ContextSnapshot,
     remembered: ContextSnapshot,
@@ -50,7 +52,9 @@ export class DocumentContextService {
   }
 }
 
-/** Both windows as one text, and where in it the shown one starts. */
+/**
+ * Joins the texts where they overlap. `currentStart` is the offset of `currentText` in the result.
+ */
 function joinOverlappingTexts(
   rememberedText: string,
   currentText: string,

@@ -1,12 +1,12 @@
 import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 
-/** Two windows of one text share at least so many units. */
+/** Parts of the same text must overlap by at least this many UTF-16 code units. */
 const MIN_OVERLAP_LENGTH = 5;
 
 /**
- * Where a window lies in a text: how many units behind the text's start, or
- * before it when negative. Null when the two have too little in common. In a
- * text that repeats itself the expected place is the right one.
+ * Returns the offset of the reported text within the known text. It is negative if the reported
+ * text starts earlier, and null if the texts overlap too little. If the text repeats itself,
+ * several offsets match, and `expectedOffset` takes precedence.
  */
 export function findOverlapOffset(
   knownText: string,
@@ -23,13 +23,13 @@ export function findOverlapOffset(
   const overlapAtStart = stringFindCrossOverlapLength(reportedText, knownText);
   if (Math.max(overlapAtEnd, overlapAtStart) < Math.min(MIN_OVERLAP_LENGTH, knownText.length))
     return null;
-  // A text that begins as it ends overlaps on both sides: the longer one is no accident.
+  // If the texts overlap at both ends, the shorter overlap is a coincidence.
   return overlapAtEnd >= overlapAtStart
     ? knownText.length - overlapAtEnd
     : overlapAtStart - reportedText.length;
 }
 
-/** Whether both say the same where they overlap, and overlap enough. */
+/** Whether the texts are equal where they overlap at this offset, and overlap enough. */
 function hasOverlapAt(knownText: string, reportedText: string, offset: number): boolean {
   const overlap = knownText.slice(Math.max(0, offset), Math.max(0, offset + reportedText.length));
   const requiredLength = Math.min(MIN_OVERLAP_LENGTH, knownText.length, reportedText.length);

@@ -3,7 +3,10 @@ import { findOverlapOffset } from "./findOverlapOffset";
 
 const INVISIBLE_CHARACTERS = /[\u200b-\u200f\u2060\ufeff\s]/g;
 
-/** How far the caret is from the end of a text that a snapshot has selected; null when the host does not show it. */
+/**
+ * How far the caret has to move to the end of the text that is selected in `target`. Null if the
+ * reported text can't be located in `target`.
+ */
 export function getDistanceToTextEnd(
   target: ContextSnapshot,
   current: ContextSnapshot,
@@ -14,14 +17,17 @@ export function getDistanceToTextEnd(
   return currentStart === null ? null : targetEnd - currentStart - caretOffset;
 }
 
-/** Whether two fields, seen at different times, may be the same one with the same text. */
+/** Whether two snapshots, taken at different times, may show the same field with the same text. */
 export function isSameField(a: ContextSnapshot, b: ContextSnapshot): boolean {
   if (isDifferentApp(a, b) || a.keyboardType !== b.keyboardType) return false;
   const offset = findReportedOffset(a, b);
   return offset !== null && findReportedOffset(b, a, -offset) !== null;
 }
 
-/** Where the shown window lies in the known one, if the field can go on where it ends. */
+/**
+ * Offset of the reported text within the known text. Null if the texts don't match, or if the
+ * reported text is complete but lacks a part of the known one.
+ */
 function findReportedOffset(
   { fullText: knownText }: ContextSnapshot,
   current: ContextSnapshot,
@@ -36,10 +42,13 @@ function findReportedOffset(
   return hasMatchingStart && hasMatchingEnd ? offset : null;
 }
 
-/** The most that an app has ever shown on one side of the caret. */
+/** The longest text that each host app has reported on one side of the caret. */
 const maxReportedLengths = new Map<string, number>();
 
-/** Whether the text may go on beyond this side of the caret: less than the most is all that there is. */
+/**
+ * Whether the field may contain more text on this side of the caret than the host app has reported.
+ * If it has reported longer texts before, this one is complete.
+ */
 export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot): boolean {
   const { hostAppBundleId, textBeforeCursor, textAfterCursor } = current;
   const sideLengths = [textBeforeCursor.length, textAfterCursor.length];
@@ -49,8 +58,8 @@ export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot):
 }
 
 /**
- * Whether the host shows the caret between these texts, as far as it shows them.
- * Right behind the caret may still stand something of the keyboard's own.
+ * Whether the caret is between these two texts, as far as the host app reports them.
+ * `trackedTextAfter` is a part of the keyboard's own text between the caret and `textAfter`.
  */
 export function isCaretBetween(
   textBefore: string,
@@ -78,10 +87,13 @@ export const haveSameEnd = (a: string, b: string) =>
 const haveSameStart = (a: string, b: string) =>
   (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isInvisible(a + b);
 
-/** Some hosts put a line break or an invisible mark at the end of a text, and take it away again. */
+/**
+ * Whether a text has no visible characters. Some host apps add such a text at the end of the field
+ * and remove it again.
+ */
 export const isInvisible = (text: string) => text.replace(INVISIBLE_CHARACTERS, "") === "";
 
-/** What fields do to a text that they are given, beside shortening it. */
+/** What fields do to inserted text, apart from truncating it. */
 const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text,
   (text) => text.toUpperCase(),
@@ -89,7 +101,7 @@ const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text.replaceAll("\n", ""),
 ];
 
-/** Whether a field holds this text where the caret stood before. */
+/** Whether the field contains the inserted text where the caret was in `beforeSnapshot`. */
 export function isTextInserted(
   insertedText: string,
   beforeSnapshot: ContextSnapshot,
@@ -108,8 +120,8 @@ export function isTextInserted(
 }
 
 /**
- * Whether a field that has cut the text short would look the same. Of "no, no, no"
- * a window that ends within it does not show how often it stands there.
+ * Whether the report would look the same if the field had truncated the inserted text. For example,
+ * if only the end of "no, no, no" is reported, the number of repetitions is unknown.
  */
 export function mayBeTruncated(
   insertedText: string,
@@ -123,8 +135,8 @@ export function mayBeTruncated(
 }
 
 /**
- * What a field has made of a text that was written at a caret. Null when it does
- * not look like it, or could be more than one thing: "no, no" or "no, no, no".
+ * Returns what the field has made of a text that was inserted at the caret. Null if the report
+ * doesn't match, or matches several results, such as "no, no" and "no, no, no".
  */
 export function findInsertedText(
   sentText: string,
@@ -132,7 +144,7 @@ export function findInsertedText(
   current: ContextSnapshot,
 ): string | null {
   const matches = new Set<string>();
-  // None of it, too: a full field takes nothing.
+  // Down to length 0, because a full field accepts nothing.
   for (let length = sentText.length; length >= 0; length--) {
     for (const transform of FIELD_TRANSFORMS) {
       const insertedText = transform(sentText.slice(0, length));

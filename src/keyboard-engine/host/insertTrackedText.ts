@@ -9,23 +9,26 @@ import { keyboardInputService } from "./keyboardInputService";
 import { textModifierService } from "./textModifierService";
 
 export interface InsertedText {
-  /** What the field holds of it. */
+  /** What the field contains of the text, which it may truncate or change. */
   text: string;
-  /** The field as it was before, with what the text has replaced. */
+  /** The field before the insertion. Its `selectedText` is what the text has replaced. */
   beforeSnapshot: ContextSnapshot;
 }
 
-/** Writes at the caret, over what is selected. Null when it is not known what the field holds of it. */
+/**
+ * Inserts a text at the caret, or replaces the selection. Resolves to null if it is unknown what
+ * the field contains of the text.
+ */
 export async function insertTrackedText(text: string): Promise<InsertedText | null> {
   const initialSnapshot = withCaretOutsideSurrogatePair(await readSnapshot());
   const eventLog = new HostEventLog();
   try {
-    // What was being composed stays as it is.
+    // Turns composing text into ordinary text. Otherwise, the insertion would replace it.
     await Promise.all([
       keyboardInputService.unmarkText(),
       textModifierService.insertText(text, { savedSnapshot: initialSnapshot }),
     ]);
-    // The person may have tapped elsewhere just before: the host tells that first.
+    // If the user has tapped elsewhere just before, the host app reports that first.
     let beforeSnapshot = initialSnapshot;
     const completeState = await eventLog.waitForState((state) => {
       if (isTextInserted(text, beforeSnapshot, state)) return true;
@@ -36,14 +39,15 @@ export async function insertTrackedText(text: string): Promise<InsertedText | nu
       return mayBeTruncated(text, beforeSnapshot, completeState) ? null : { text, beforeSnapshot };
     if (eventLog.hasLostFocus) return null;
     const lastState = eventLog.checkedStates.at(-1);
-    // A host that never tells its text, or tells it too late, may still hold it.
+    // Some host apps report their text too late or never. The text has probably been inserted.
     if (!lastState?.fullText && (!lastState || (await keyboardInputService.hasInputText()))) {
       return { text, beforeSnapshot: initialSnapshot };
     }
     beforeSnapshot = initialSnapshot;
     for (const state of eventLog.checkedStates) {
       const insertedText = findInsertedText(text, beforeSnapshot, state);
-      // The first that fits: whoever selects the new text then would seem to have had it selected before.
+      // The first match counts. If the user then selects the new text, a later state would match,
+      // too, as if the text had replaced that selection.
       if (insertedText !== null) return { text: insertedText, beforeSnapshot };
       beforeSnapshot = withCaretOutsideSurrogatePair(state);
     }

@@ -1,17 +1,20 @@
 import { createContext, useContext } from "react";
 
-/** The app in which the user writes, as far as the keyboard knows it. */
+/** What the keyboard knows about the host app, the app that the user types into. */
 export interface KeyboardContextValue {
-  /** The host is settled. Never goes back to false. */
+  /** Whether the keyboard has finished identifying the host app. Never becomes false again. */
   isReady: boolean;
-  /** The user writes in Talvoran's own main app. */
+  /** Whether the host app is Talvoran's own main app. */
   isSelfApp: boolean;
   keyboardId: string;
   hostAppBundleId: string;
   returnType?: number;
 }
 
-/** What changes while the user writes; apart from the above, so that fewer views redraw. */
+/**
+ * The values that change while the user types. They are separate from the others, so that fewer
+ * components re-render.
+ */
 export interface InputContextValue {
   selectedText: string;
   hasText: boolean;

@@ -11,7 +11,7 @@ async function openKeyboard(settings = {}) {
   return { phone, input: keyboardInputService };
 }
 
-it("writes a letter in the task of its key, and whatever comes meanwhile after it", async () => {
+it("inserts a letter synchronously, and runs the next edits in order even if one fails", async () => {
   const { phone, input } = await openKeyboard();
   const insertTypedText = (text: string) => input.edit("typing", () => input.insertText(text));
   const firstEdit = insertTypedText("a");
@@ -20,11 +20,11 @@ it("writes a letter in the task of its key, and whatever comes meanwhile after i
     await input.insertText("b");
     expect(input.currentEditSource).toBe("dictation");
     await input.insertText("c");
-    throw new Error("An edit that fails holds nobody up.");
+    throw new Error("A failed edit must not block the next one.");
   });
   await Promise.all([
     firstEdit,
-    expect(dictation).rejects.toThrow("holds nobody up"),
+    expect(dictation).rejects.toThrow("must not block"),
     insertTypedText("d"),
   ]);
   expect(phone.textField.text).toBe("abcd");
@@ -33,16 +33,16 @@ it("writes a letter in the task of its key, and whatever comes meanwhile after i
   expect(phone.textField.text).toBe("abcde");
 });
 
-it("refuses a change that nobody answers for", async () => {
+it("throws an error when the field is changed outside an edit", async () => {
   const { phone, input } = await openKeyboard();
   expect(() => input.insertText("a")).toThrow("edit()");
   expect(phone.textField.text).toBe("");
 });
 
 it.each([
-  ["goes", null],
-  ["goes and comes back", "a"],
-])("loses in silence what is typed as its field %s", async (_, nextFieldText) => {
+  ["loses the focus", null],
+  ["loses the focus and gets it back", "a"],
+])("drops typed text without an error when its field %s", async (_, nextFieldText) => {
   const { phone, input } = await openKeyboard();
   const typeLetter = () => input.typeInFocusedField(() => input.insertText("a"));
   await typeLetter();
@@ -54,7 +54,7 @@ it.each([
   expect(phone.textField.text).toBe("a");
 });
 
-it("knows when the host has told of all changes", async () => {
+it("waits until the host app has reported all changes, but at most half a second", async () => {
   const { phone, input } = await openKeyboard({ reportDelay: 30 });
   await input.edit("typing", async () => {
     await input.insertText("one two");

@@ -15,30 +15,33 @@ type EventHandler<Name extends KeyboardInputEventName> = (
   payload: KeyboardServiceEvents[Name],
 ) => void;
 
-/** Nobody goes to the app and comes back to the keys within this time. */
+/**
+ * The field is read again after a pause of this length between touches. Users need longer to tap in
+ * the host app and return to the keys.
+ */
 const FIELD_REFRESH_PAUSE_MS = 250;
-/** A read may show a field this long before the field's focus event arrives. */
+/** The focus event of a field may arrive this long after a read has already returned that field. */
 const FOCUS_EVENT_DELAY_MS = 50;
 
 interface Subscription {
   remove(): void;
 }
 
-/** For the typing surface alone, whose keys are pressed by raw touches. */
+/** Only for the typing pages, which handle raw touch events themselves. */
 export const KeyboardInputEventEmitter = {
   addListener: <Name extends KeyboardInputEventName>(name: Name, handler: EventHandler<Name>) =>
     onNativeEvent(name, handler),
 };
 
 function requireKeyboardModule() {
-  if (!KeyboardServiceModule) throw new Error("Only the keyboard can reach the host's field.");
+  if (!KeyboardServiceModule)
+    throw new Error("Only the keyboard can access the host app's text field.");
   return KeyboardServiceModule;
 }
 
 /**
- * The keyboard's only way to the field it writes into, and the field's one
- * owner: README.md beside this file says how to change it. Any operation may
- * reject, and the host reports a change only some time after it.
+ * The keyboard's only access to the host app's text field. README.md in this folder explains how to
+ * change the field. Any operation may reject, and the host app reports changes late.
  */
 export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
@@ -46,7 +49,10 @@ export class KeyboardInputService {
   readonly #pendingChanges = new PendingChanges();
   readonly #focusedField = new FocusedField(async () => requireKeyboardModule().getInputContext());
   #isKeyboardHidden = false;
-  /** For which the edit is that runs now; null when it is for whichever is in front. */
+  /**
+   * The `focusId` of the field that the running edit is for; null if the edit applies to whichever
+   * field has the focus.
+   */
   #editFocusId: number | null = null;
   #editCount = 0;
   #lastTouchTime = 0;
@@ -54,7 +60,8 @@ export class KeyboardInputService {
   constructor() {
     onNativeEvent("onTextWillChange", (context) => {
       this.#pendingChanges.add();
-      // A slow host reports the change itself much later.
+      // This event already includes the field's type. A slow host app reports the change itself
+      // much later.
       this.#focusedField.updateFieldType(context);
     });
     onNativeEvent("onNativeTouchStart", () => this.#refreshAfterPause());
@@ -73,27 +80,27 @@ export class KeyboardInputService {
   }
 
   /**
-   * Some apps empty their field and say nothing of it, until somebody looks. Whoever
-   * comes back from the app has a finger on the keyboard for longer than hosts take to
-   * tell, so what it types finds the field as it is.
+   * Some host apps clear their field after sending its text, and report that only when the keyboard
+   * reads the field. So this reads the field when the user returns from the host app. The touch
+   * lasts longer than most reports take, so its key is applied to the current text.
    */
   #refreshAfterPause(): void {
     const elapsedMs = performance.now() - this.#lastTouchTime;
     this.#lastTouchTime = performance.now();
-    // With no field in use there is nothing to see.
+    // Reading fails if no field has the focus.
     if (elapsedMs >= FIELD_REFRESH_PAUSE_MS) this.getInputContext().catch(() => {});
   }
 
   /**
-   * The edit that a touch causes. It is for the field in front at the touch: once
-   * another one has come, nothing more of it is written.
+   * Runs an edit that a touch has caused, in the field that has the focus now. If another field
+   * gets the focus, the rest of the edit is dropped.
    */
   async typeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     this.#editCount++;
     await this.retypeInFocusedField(performEdit);
   }
 
-  /** The same for what was typed already, which makes it no other edit. */
+  /** Like `typeInFocusedField`, but for keys that were typed before: `editCount` stays the same. */
   async retypeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     const focusId = this.#focusedField.focusId;
     await this.#editQueue.enqueue("typing", async () => {
@@ -103,7 +110,7 @@ export class KeyboardInputService {
       try {
         await performEdit();
       } catch (error) {
-        // Once a field has gone it takes nothing more, were it back by now.
+        // After the field has lost the focus, errors are expected, even if the focus has returned.
         if (!this.#isKeyboardHidden && focusId === this.#focusedField.focusId) throw error;
       } finally {
         this.#editFocusId = null;
@@ -112,81 +119,87 @@ export class KeyboardInputService {
   }
 
   /**
-   * Everything that one touch or one text causes in the field. It begins at once
-   * when no other edit runs, else when those before it are done: from within an
-   * edit, never wait for another one.
+   * Runs everything that one touch or one text causes in the field. The edit starts immediately if
+   * no other edit is running, otherwise after the earlier ones. Never wait for another edit within
+   * an edit: both would wait forever.
    */
   edit<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
     this.#editCount++;
     return this.#editQueue.enqueue(source, performEdit);
   }
 
-  /** As the phone has told last. */
+  /** Whether the keyboard is hidden, according to the latest event. */
   get isKeyboardHidden(): boolean {
     return this.#isKeyboardHidden;
   }
 
-  /** Each announcement of a field has a number; an app may announce the same one anew. */
+  /** Number of the latest focus event. An app may announce the same field several times. */
   get focusId(): number {
     return this.#focusedField.focusId;
   }
 
-  /** Whether another field has come to the front since that announcement. */
+  /** Whether another field has received the focus since the focus event with this number. */
   async hasLostFocus(focusId: number): Promise<boolean> {
     return this.#focusedField.hasLostFocus(focusId);
   }
 
-  /** How many have been asked for. */
+  /** Number of edits so far, including those that are still queued. */
   get editCount(): number {
     return this.#editCount;
   }
 
-  /** Whose edit runs now. The keyboard's actions are told of before their edit ends. */
+  /**
+   * The cause of the running edit; null if none is running. "onKeyboardAction" events arrive before
+   * their edit ends.
+   */
   get currentEditSource(): EditSource | null {
     return this.#editQueue.currentSource;
   }
 
   /**
-   * Until then the host may show the text as it was before the last changes. False
-   * when it has told nothing of them in so much time. Whoever could harm the text is
-   * as patient as the slowest host needs.
+   * Waits until the host app has reported all changes: before that, a read may return outdated
+   * text. Resolves to false on timeout. Callers that could damage the text pass
+   * `MAX_HOST_DELAY_MS`, which is enough for the slowest host apps.
    */
   waitForHost(timeoutMs?: number): Promise<boolean> {
     return this.#pendingChanges.waitUntilEmpty(timeoutMs);
   }
 
-  /** How many changes anyone has made, of how many the host has told, and whether it did so last. */
+  /**
+   * The number of changes by anyone, how many of them the host app has reported, and whether its
+   * last report was about one of them.
+   */
   get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasLastReportExpected"> {
     return this.#pendingChanges;
   }
 
-  /** The time within which the host in front tells of a tap. */
+  /** Estimate of the time within which this host app reports a tap. */
   get hostDelayMs(): number {
     return this.#pendingChanges.hostDelayMs;
   }
 
-  /** The field as the host has described it last, for those who cannot wait. */
+  /** The host app's latest report about the field, for callers that can't wait for a read. */
   get latestContext(): KeyboardInputContext | null {
     return this.#focusedField.latestContext;
   }
 
-  /** The `keyboardType` of the field in front; null until the host has reported it. */
+  /** The `keyboardType` of the focused field; null until the host app has reported it. */
   get fieldType(): number | null {
     return this.#focusedField.fieldType;
   }
 
-  /** Calls back when a password field gets the focus, and when the field in front becomes one. */
+  /** Calls back when a password field gets the focus, and when the focused field becomes one. */
   onPasswordField(listener: (source: TypeSource) => void): Subscription {
     return this.#focusedField.addListener("onPasswordField", listener);
   }
 
   /**
-   * Resolves when the focus event of a field that was just read has arrived. Until then, a new
-   * type in a read may belong to another field.
+   * Waits until the focus event of a field that was just read has arrived. Until then, a new type
+   * in the result of a read may belong to another field.
    */
   async waitForFocusEvent(): Promise<void> {
     await promiseDelay(FOCUS_EVENT_DELAY_MS);
-    // A busy phone delivers the event late, but before the result of a later read.
+    // A busy device delivers the event late, but before the result of a later read.
     await this.getInputContext().catch(() => null);
   }
 
@@ -222,22 +235,22 @@ export class KeyboardInputService {
     return requireKeyboardModule().hasDarkColorScheme();
   }
 
-  // Changes, which belong into an edit
+  // Changes of the field. Call these methods within an edit.
 
-  /** Replaces the composing text or the selection, else inserts at the caret. */
+  /** Replaces the composing text or the selection. Without either, inserts at the caret. */
   insertText(text: string): Promise<void> {
     return this.#changeField((host) => host.insertText(text));
   }
 
-  /** Presses backspace so many times. */
+  /** Has the same effect as pressing backspace `count` times. */
   deleteBackward(count: number): Promise<void> {
     return this.#changeField((host) => host.deleteBackward(count));
   }
 
-  /** Moves the caret by so many UTF-16 units, toward the start when negative. */
+  /** Moves the caret by `offset` UTF-16 code units, toward the start of the text if negative. */
   adjustTextPosition(offset: number): Promise<void> {
     const movement = this.#changeField((host) => host.adjustTextPosition(offset));
-    // The only change that no event tells of beforehand.
+    // Unlike the keyboard's other changes, the host app reports this one without announcing it.
     this.#pendingChanges.add();
     return movement;
   }
@@ -255,9 +268,9 @@ export class KeyboardInputService {
   }
 
   #changeField(callHost: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
-    // A change from outside would fall into whatever edit comes to run at that moment.
+    // Without an edit of its own, the change could get into the middle of another edit.
     if (!this.currentEditSource)
-      throw new Error("Change the host's field in keyboardInputService.edit().");
+      throw new Error("Change the host app's text field only within keyboardInputService.edit().");
     const hasLostFocus =
       this.#editFocusId !== null && this.#focusedField.hasLostFocus(this.#editFocusId);
     return hasLostFocus
@@ -269,7 +282,8 @@ export class KeyboardInputService {
     hasLostFocus: true | Promise<boolean>,
     callHost: (host: KeyboardServiceModuleSpec) => Promise<void>,
   ): Promise<void> {
-    if (await hasLostFocus) throw new Error("The field that this was typed for has gone.");
+    if (await hasLostFocus)
+      throw new Error("The text field that this was typed for has lost the focus.");
     await callHost(requireKeyboardModule());
   }
 
@@ -285,7 +299,7 @@ export class KeyboardInputService {
     await requireKeyboardModule().setNeedReinitialization();
   }
 
-  /** The phone has a control of its own for that. */
+  /** The system has its own button for switching keyboards. */
   async needsInputModeSwitchKey(): Promise<boolean> {
     return false;
   }

@@ -5,28 +5,31 @@ import type { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 
 /**
- * A character near the end of the target that is composing text for a moment, so that the host
+ * A character near the end of the target that is temporarily composing text, so that the host app
  * tracks its position.
  */
 export interface Anchor {
   text: string;
-  /** Number of backspaces that delete it. More than 1 if it includes whitespace. */
+  /** Number of backspaces that delete the anchor. More than 1 if it includes whitespace. */
   backspaceCount: number;
   /** The text from the anchor to the end of the target. */
   textAfter: string;
 }
 
-/** In characters from the end of the target. Every host reports this much text around the caret. */
+/**
+ * Maximum distance from the end of the target, in characters. Every host app reports at least this
+ * much text around the caret.
+ */
 const MAX_ANCHOR_DISTANCE = 5;
-/** How much of the text before the target is compared, to tell it from the same words elsewhere. */
+/** How much text before the target is compared, to distinguish it from the same words elsewhere. */
 const VERIFIED_PREFIX_LENGTH = 40;
-/** The host announces two changes for an anchor: the deletion, and the composing text. */
+/** The host app announces two changes for an anchor: the deletion, and the composing text. */
 const ANCHOR_CHANGE_COUNT = 2;
 
 /**
  * Turns a character near the end of the target into composing text, and verifies that the target
- * and the text before it are as expected. `target` has the tracked text selected; `distanceToEnd`
- * is how far the caret is from its end. Otherwise undoes its changes and returns null.
+ * and the text before it are as expected. If not, undoes its changes and returns null. The target
+ * is the text that is selected in `target`; `distanceToEnd` is how far the caret is from its end.
  */
 export async function placeAnchor(
   target: ContextSnapshot,
@@ -35,7 +38,7 @@ export async function placeAnchor(
 ): Promise<Anchor | null> {
   const textUpToEnd = target.textBeforeCursor + target.selectedText;
   const anchor = chooseAnchor(textUpToEnd, target.textAfterCursor);
-  // The user's composing text becomes ordinary text.
+  // If the user is composing a word, it becomes ordinary text.
   await keyboardInputService.unmarkText();
   if (distanceToEnd !== 0 && !(await moveToTargetEnd(target, distanceToEnd, eventLog))) return null;
   eventLog.clear();
@@ -52,7 +55,7 @@ export async function placeAnchor(
   if (isAnchorIntact && isTargetIntact) return anchor;
   if (anchoredState) await keyboardInputService.unmarkText();
   else if (isAnchorIntact) await undoMisplacedAnchor(anchor, eventLog);
-  // Back to where the caret was.
+  // Moves the caret back to where it was.
   await keyboardInputService.adjustTextPosition(
     anchor.textAfter.length + movedBack - distanceToEnd,
   );
@@ -60,8 +63,8 @@ export async function placeAnchor(
 }
 
 /**
- * Returns false if the host doesn't report the caret at the end of the target. Then it is moved
- * back, unless the field has lost the focus.
+ * Moves the caret to the end of the target. If the host app doesn't report it there, moves it back
+ * and returns false.
  */
 async function moveToTargetEnd(
   target: ContextSnapshot,
@@ -81,8 +84,8 @@ async function moveToTargetEnd(
 }
 
 /**
- * Needs the caret at the end of the target. The calls start together, so that no other change
- * comes between them.
+ * Needs the caret at the end of the target. The calls start together, so that no other change comes
+ * between them.
  */
 const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
   Promise.all([
@@ -91,27 +94,30 @@ const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
     keyboardInputService.setMarkedText(text, text.length, 0),
   ]);
 
-/** For a caret that was elsewhere: puts back what the backspaces have deleted there. */
+/**
+ * Undoes `composeAnchor` if the caret was in another place, where the backspaces have deleted text.
+ */
 async function undoMisplacedAnchor(
   { backspaceCount }: Anchor,
   eventLog: HostEventLog,
 ): Promise<void> {
   const deletedText = findDeletedText(backspaceCount, eventLog.checkedStates);
   if (deletedText === null) {
-    // Without a report of the deletion, the anchor most likely has the same text.
+    // If the host app hasn't reported the deletion, the anchor most likely equals the deleted text.
     await keyboardInputService.unmarkText();
     return;
   }
   await Promise.all([
-    // Collapses a selection: the insertion would replace it if a full field has no composing text.
+    // Removes the selection. In a full field, there may be no composing text, and the insertion
+    // would replace the selection instead.
     keyboardInputService.adjustTextPosition(0),
     keyboardInputService.insertText(deletedText),
   ]);
 }
 
 /**
- * Chooses the last character inside a word, if it is near enough: while that is deleted, fields
- * that trim their text have nothing to trim.
+ * Chooses the last character inside a word, if it is near enough to the end. While that character
+ * is deleted, a field that trims its text has nothing more to trim.
  */
 function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
   const characters = [...splitGraphemes(textUpToEnd)];
@@ -127,13 +133,13 @@ function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
   };
 }
 
-/** The last visible character that directly follows another one; -1 if there is none. */
+/** Index of the last visible character that directly follows another one; -1 if there is none. */
 export const findLastIndexInsideWord = (characters: readonly string[]) =>
   characters.findLastIndex((character, index) => character.trim() && characters[index - 1]?.trim());
 
 /**
- * The last visible character, with the whitespace next to it that a field might trim while that
- * character is deleted.
+ * Range of the last visible character. It includes the adjacent whitespace that a field might trim
+ * while that character is deleted.
  */
 function findLastVisibleRange(
   characters: readonly string[],
@@ -153,7 +159,7 @@ function findLastVisibleRange(
 }
 
 /**
- * Resolves to the state in which the anchor is composing text, or to null if the host reports
+ * Resolves to the state in which the anchor is composing text, or to null if the host app reports
  * something else, such as a deletion in another place.
  */
 async function waitForAnchor(
@@ -170,7 +176,7 @@ async function waitForAnchor(
     findDeletedText(backspaceCount, eventLog.checkedStates) !== null;
 
   let state: ContextSnapshot | null = null;
-  // The expected reports: the caret has moved, the character is deleted, the anchor is in its place.
+  // Expected reports: the caret has moved, the character is deleted, the anchor is in its place.
   for (const expectedTextBefore of [textUpToAnchor, textBeforeAnchor, textUpToAnchor]) {
     state = await eventLog.waitForState(
       (candidate) => isCaretAfter(expectedTextBefore, candidate) || hasReportedDeletion(),
@@ -178,15 +184,16 @@ async function waitForAnchor(
     if (!state) break;
     if (!isCaretAfter(expectedTextBefore, state)) return null;
   }
-  // Some hosts combine the three changes in one report.
+  // Some host apps combine the three changes in one report.
   const lastState = state ?? (hasReportedDeletion() ? null : eventLog.checkedStates.at(-1));
   if (!lastState || !isCaretAfter(textUpToAnchor, lastState)) return null;
   return lastState.textAfterCursor.length >= textAfter.length ? lastState : null;
 }
 
 /**
- * Compares the whole target and the text before it. The host may report only a part of that, so
- * the caret moves back through it: `movedBack` is how far it is from the anchor at the end.
+ * Compares the whole target and the text before it with the field. The host app may report only a
+ * part of that text, so the caret moves back through it step by step. `movedBack` is how far it is
+ * from the anchor at the end.
  */
 async function verifyTarget(
   target: ContextSnapshot,
@@ -208,13 +215,14 @@ async function verifyTarget(
       isCaretBetween(textBefore, target.textAfterCursor, candidate, trackedTextAfter),
     );
   }
-  // If the target was the field's first text, more text before it means the same words elsewhere.
+  // If nothing was before the target, but the field has text there now, this is the same text in
+  // another place.
   const hasMatchingStart =
     target.textBeforeCursor !== "" || state?.textBeforeCursor.length === position;
   return { movedBack: anchorEnd - position, isTargetIntact: state !== null && hasMatchingStart };
 }
 
-/** The text that the backspaces have deleted; null while the host has not reported a deletion. */
+/** The text that the backspaces have deleted; null until the host app has reported a deletion. */
 function findDeletedText(
   backspaceCount: number,
   states: readonly ContextSnapshot[],
@@ -248,7 +256,7 @@ function getDeletedText(
       : nextState.textAfterCursor === "");
   if (isNextState(remainingText, textAfterCursor)) return deletedText;
 
-  // A field may have trimmed whitespace that became its last or first text by the deletion.
+  // The deletion may have left whitespace at the start or end of the text. Some fields trim that.
   const trimmedBefore = remainingText.trimEnd();
   const trimmedAfter = textAfterCursor.trimStart();
   if (!trimmedAfter && isNextState(trimmedBefore, "")) {

@@ -17,11 +17,11 @@ export interface ReplacementResult {
 
 /**
  * Replaces a text that the keyboard has inserted earlier. `target` is the field with that text
- * selected. Returns null, with the field unchanged, if the text can't be found for sure.
+ * selected. Returns null, with the field unchanged, if the text can't be located for certain.
  *
- * The host reports the caret's position late, and the user may have tapped elsewhere since. So a
- * character of the text first becomes composing text, the "anchor", whose position the host itself
- * tracks. Committing it moves the caret there, wherever it has been.
+ * The host app reports the caret's position late, and the user may have tapped elsewhere since. So
+ * a character of the text first becomes composing text, the "anchor", whose position the host app
+ * itself tracks. Committing the anchor moves the caret there, wherever it has been.
  */
 export async function replaceTrackedText(
   target: ContextSnapshot,
@@ -59,7 +59,10 @@ export async function replaceTrackedText(
   }
 }
 
-/** The text to delete (selected in `target`) and to insert, both with `prefix` and `suffix`. */
+/**
+ * The text to delete, which is selected in `target`, and the text to insert. Both include `prefix`
+ * and `suffix`.
+ */
 interface ReplacementPlan {
   target: ContextSnapshot;
   newText: string;
@@ -69,10 +72,11 @@ interface ReplacementPlan {
 }
 
 /**
- * Extends the target by its neighbours that would change or get lost with it:
- * - the character before it that forms one with its first character: backspace deletes both
+ * Extends the target by adjacent text that would change or get lost with it:
+ * - the character before the target, if it combines with the first one: backspace deletes both
  * - whitespace that would become the field's first or last text: some fields trim that
- * - at the start of a field the first visible character, if nothing else can be the anchor
+ * - at the start of a field, the first visible character after the target, if nothing else can be
+ *   the anchor
  */
 function planReplacement(target: ContextSnapshot, newText: string): ReplacementPlan {
   const {
@@ -104,8 +108,8 @@ function planReplacement(target: ContextSnapshot, newText: string): ReplacementP
 }
 
 /**
- * The leading whitespace. With no visible text before it, also the first visible character and the
- * whitespace after that.
+ * Returns the leading whitespace of `textAfter`. If there is no visible text before it, also the
+ * first visible character and the whitespace after that.
  */
 function getSuffixToRewrite(textBefore: string, textAfter: string): string {
   const whitespace = textAfter.slice(0, textAfter.length - textAfter.trimStart().length);
@@ -129,7 +133,7 @@ async function replaceTarget(
     target.selectedText && textModifierService.deleteText(target.selectedText, options),
     newText && textModifierService.insertText(newText, options),
   ]);
-  // After the others: for some hosts the text is inserted line by line.
+  // Only after the other calls, because for some host apps the text is inserted line by line.
   if (suffix) await keyboardInputService.adjustTextPosition(-suffix.length);
 }
 
@@ -142,7 +146,7 @@ async function readInsertedText(
     isTextInserted(newText, target, state),
   );
   if (completeState && mayBeTruncated(newText, target, completeState)) return null;
-  // With a suffix, the last report is of the caret that has moved back.
+  // With a suffix, the last report is only about the caret, which has moved back.
   const stateAfterInsertion = eventLog.checkedStates.at(suffix ? -2 : -1);
   const insertedText =
     completeState || !stateAfterInsertion
@@ -152,8 +156,9 @@ async function readInsertedText(
 }
 
 /**
- * Without reported text nothing can be verified. That is normal in an empty field and in apps that
- * never report their text: then the target has no text around it, and is empty or still there.
+ * Whether the target can be replaced without verifying it, because the host app reports no text.
+ * That is normal in an empty field and in apps that never report their text. Then `target` has no
+ * text around the selection, which is empty or still in the field.
  */
 async function canReplaceWithoutReport(target: ContextSnapshot): Promise<boolean> {
   if (target.textBeforeCursor || target.textAfterCursor) return false;

@@ -1,4 +1,4 @@
-/** In the order in which the phone numbers them. */
+/** The index of each text is the `returnType` that the host app reports. */
 const RETURN_TYPE_TEXTS = [
   "return",
   "none",
@@ -16,7 +16,7 @@ export function parseReturnTypeText(returnType = 0): ReturnTypeText {
   return RETURN_TYPE_TEXTS[returnType] ?? "return";
 }
 
-/** There is nothing yet to go to, to search for or to send. */
+/** Returns true for Go, Search and Send while the field is empty. */
 export function isReturnKeyShouldDisabled(returnType: number | undefined, hasText: boolean) {
   return !hasText && ["go", "search", "send"].includes(parseReturnTypeText(returnType));
 }

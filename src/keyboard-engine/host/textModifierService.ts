@@ -6,24 +6,24 @@ import { keyboardInputService } from "./keyboardInputService";
 import { parseReturnTypeText } from "./returnKey";
 
 export interface TextEditOptions {
-  /** The field that the text is for, with what stands before the text. */
+  /** The field that the text is for. If it is missing, the field is read. */
   savedSnapshot?: ContextSnapshot;
 }
 
-/** What a host needs done in another way. */
+/** Replaces the normal insertion or deletion in host apps that need special treatment. */
 export interface HostTextHandler {
   insertText?(text: string, options: TextEditOptions): Promise<void>;
   deleteText?(text: string, options: TextEditOptions): Promise<number>;
 }
 
-/** After so many presses a host needs time to take them all in. */
+/** After at least this many backspaces, the host app needs some time to process them. */
 const LONG_DELETION_BACKSPACE_COUNT = 50;
 
 export const deleteParser = new CursorMoverParser({
   emoji: [CURSOR_MOVE_RULES.RICH_TEXT_EMOJI_4, CURSOR_MOVE_RULES.RICH_TEXT_EMOJI_2],
 });
 
-/** Makes a block of each line, and only while it is given one line at a time. */
+/** This editor turns each line into a block, but only if the lines are inserted one by one. */
 export const notionEditorTextHandler: HostTextHandler = {
   async insertText(text) {
     const [firstLine = "", ...otherLines] = text.split("\n");
@@ -44,7 +44,7 @@ function getHostTextHandler({
   return hostAppBundleId === "notion.id" && isMultiline ? notionEditorTextHandler : null;
 }
 
-/** Writes the keyboard's own texts into the host's field and takes them out again. */
+/** Inserts and deletes the keyboard's own texts, in the way that the host app needs. */
 export class TextModifierService {
   async insertText(text: string, options: TextEditOptions = {}): Promise<void> {
     const handler = getHostTextHandler(options.savedSnapshot ?? (await readSnapshot()));
@@ -53,8 +53,8 @@ export class TextModifierService {
   }
 
   /**
-   * The text must stand right before the caret, and begin where a character
-   * does. Gives the presses of backspace that it took.
+   * Deletes a text that is right before the caret and starts at a character boundary. Returns the
+   * number of backspaces that this took.
    */
   async deleteText(text: string, options: TextEditOptions = {}): Promise<number> {
     const snapshot = options.savedSnapshot ?? (await readSnapshot());
@@ -69,9 +69,8 @@ export class TextModifierService {
 }
 
 /**
- * The end of the text before that makes one character with the beginning of
- * this one, such as a letter with the accent that follows: a press of backspace
- * takes both, so the writer's own part must be put back.
+ * Returns the end of `textBefore` that forms one character with the beginning of `text`, such as a
+ * letter with the accent after it. One backspace deletes both, so the caller has to restore it.
  */
 export function findJoinedPrefix(textBefore: string, text: string): string {
   const lastLine = textBefore.slice(textBefore.lastIndexOf("\n") + 1);

@@ -13,7 +13,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it("takes a notice away after three seconds, which begin anew with the next one", () => {
+it("hides a notice after three seconds, and restarts them with the next notice", () => {
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));
   vi.advanceTimersByTime(2000);
@@ -25,7 +25,7 @@ it("takes a notice away after three seconds, which begin anew with the next one"
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("takes an old notice away when the keyboard shows again", () => {
+it("hides an old notice three seconds after the keyboard is displayed again", () => {
   showNotice(ERROR_NOTICE);
   renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
@@ -35,7 +35,7 @@ it("takes an old notice away when the keyboard shows again", () => {
   expect(getNotice()).toBeNull();
 });
 
-it("leaves a notice with a button for as long as Android recommends", async () => {
+it("displays a notice with a button for as long as Android recommends", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
   const notice: Notice = { ...ERROR_NOTICE, button: { text: "Sign in", url: "talvoran://login" } };

@@ -2,12 +2,12 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import { startAccessibleTimeout } from "../../foundation/tasks/startAccessibleTimeout";
 
-/** What the keyboard says of itself, for a short time, above its pages. */
+/** A message that the keyboard displays above its pages for a short time. */
 export type Notice =
   | {
-      /** Something went wrong, or something is to be done first. */
+      /** "error" if something has failed, "info" if the user has to do something first. */
       kind: "error" | "info";
-      /** Translated already. */
+      /** Already translated. */
       message: string;
       button?: { text: string; url: string };
     }
@@ -17,12 +17,12 @@ const NOTICE_DURATION_MS = 3000;
 
 export const useNoticeState = create<{ notice: Notice | null }>()(() => ({ notice: null }));
 
-/** Takes the place of the one before. */
+/** Displays a notice. It replaces the previous one. */
 export const showNotice = (notice: Notice) => useNoticeState.setState({ notice: { ...notice } });
 
 export const hideNotice = () => useNoticeState.setState({ notice: null });
 
-/** Takes each notice away after its time. */
+/** Hides each notice after its display time. */
 export function useInitNotice(): void {
   const notice = useNoticeState((state) => state.notice);
   useEffect(() => {

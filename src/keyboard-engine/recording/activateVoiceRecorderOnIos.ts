@@ -17,12 +17,13 @@ import {
   type VoiceActivationResult,
 } from "./voiceActivationResult";
 
-/** This app's page in the system's settings. */
+/** Opens Talvoran's page in the iOS settings. */
 const SYSTEM_SETTINGS_URL = "app-settings:";
 
 /**
- * A keyboard on iOS has no microphone of its own. The main app has to be awake
- * with an open one; otherwise it is opened, records and leads back.
+ * On iOS, a keyboard can't use the microphone, so the main app records. If that app isn't running
+ * with an open microphone, this function opens it. It then starts the recording and returns to the
+ * host app.
  */
 export async function activateVoiceRecorderOnIos(
   context: KeyboardInputContext,

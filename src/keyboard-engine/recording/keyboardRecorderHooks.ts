@@ -6,7 +6,7 @@ import { useMainAppHealthCheck } from "./useMainAppHealthCheck";
 import { useVoiceFeedback } from "./voiceAnimations";
 import { cancelRecording, retryProcessing, stopRecording } from "./voiceControls";
 
-/** What the voice controls can do. The dictation itself runs in the voice services. */
+/** Actions of the voice buttons. The dictation itself runs in `voiceRecorderService`. */
 export function useVoiceRecorderActions() {
   const { hostAppBundleId } = useKeyboardContext();
   return useMemo(
@@ -20,7 +20,9 @@ export function useVoiceRecorderActions() {
   );
 }
 
-/** Lets the keyboard answer to every state of a dictation, whoever caused it. */
+/**
+ * Plays haptic feedback, animates the progress and, on iOS, checks that the main app is running.
+ */
 export function useInitVoiceRecorder(): void {
   useMainAppHealthCheck();
   useVoiceFeedback();

@@ -45,48 +45,48 @@ const START_RECORDING_URL =
 
 it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   [
-    "without full access",
+    "shows a notice when the keyboard has no full access",
     { ...HOST_CONTEXT, hasFullAccess: false },
     {},
     { isUserLogin: true },
     undefined,
   ],
   [
-    "without a target language",
+    "shows a notice when a translation has no target language",
     { ...HOST_CONTEXT, voiceSessionMode: TRANSLATION },
     {},
     { isPermissionAccess: true, notice: { kind: "info" } },
     undefined,
   ],
   [
-    "with a closed microphone",
+    "opens the main app when its microphone is closed",
     HOST_CONTEXT,
     {},
     { isJumpApp: true, isEnableAudio: false },
     START_RECORDING_URL,
   ],
   [
-    "with an open one",
+    "starts recording when the main app's microphone is open",
     HOST_CONTEXT,
     { microphoneRecorderState: { status: "active" } },
     { isJumpApp: false, isEnableAudio: true },
     undefined,
   ],
   [
-    "in a small window",
+    "starts recording when the main app is in picture-in-picture mode",
     HOST_CONTEXT,
     { mainAppState: { isPIPActive: true } },
     { isEnableAudio: true },
     undefined,
   ],
   [
-    "in the main app",
+    "starts recording when the user dictates into the main app",
     { ...HOST_CONTEXT, hostAppBundleId: MAIN_APP_ID },
     {},
     { isEnableAudio: true },
     undefined,
   ],
-])("%s", async (_, context, storedValues, expected, expectedUrl) => {
+])("%s (iOS)", async (_, context, storedValues, expected, expectedUrl) => {
   const app = await openKeyboard();
   await runTimersUntil(app.sharedStorageService.set(storedValues));
   const result = await runTimersUntil(app.voiceActivationService.activateVoiceRecorder(context));
@@ -95,7 +95,7 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   expect(openUrlCall?.detail).toEqual(expectedUrl && [expectedUrl]);
 });
 
-it("no longer waits for the text of a main app that the system has ended", async () => {
+it("ends the dictation when iOS has ended the main app, which records it", async () => {
   const { useMainAppHealthCheck, useDictation, endMainApp } = await openKeyboard();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
   useDictation.setState({ status: RECORDING, isRemote: true });

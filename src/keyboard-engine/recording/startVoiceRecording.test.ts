@@ -21,14 +21,14 @@ const loadModules = async () => ({
 });
 
 it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
-  ["a full phone", TRANSCRIPT, { diskSize: 0 }, "Something's not right"],
+  ["a full disk", TRANSCRIPT, { diskSize: 0 }, "Something's not right"],
   ["no target language", TRANSLATION, {}, "Select a target language"],
-  ["no network", TRANSCRIPT, { online: false }, "No internet connection"],
-])("%s: the controls rest, and a notice says why", async (_, mode, settings, notice) => {
+  ["no network connection", TRANSCRIPT, { online: false }, "No internet connection"],
+])("shows a notice and starts no dictation with %s", async (_, mode, settings, notice) => {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  // Elsewhere the main app would open and tell what is missing.
+  // In other host apps, the keyboard would open the main app instead of showing a notice.
   phone.focusField(new FakeTextField(MAIN_APP_ID));
   phone.settings.update(settings);
   const onFailure = vi.fn();
@@ -38,13 +38,13 @@ it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
 });
 
 it.each([
-  ["nobody is signed in", "login", () => new TestPhone()],
+  ["the user is signed out", "login", () => new TestPhone()],
   [
-    "the system has put the main app to sleep",
+    "the system has suspended the main app",
     "main/home",
     async () => (await openSignedInPhone({ mainAppSuspended: true })).phone,
   ],
-])("opens the main app where %s", async (_, page, openPhone) => {
+])("opens the main app instead of recording when %s", async (_, page, openPhone) => {
   const phone = await openPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField();
@@ -53,7 +53,7 @@ it.each([
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("takes a field that has left since the tap for no failure of its own", async () => {
+it("starts no dictation and reports no error when the field has lost the focus since the tap", async () => {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusField(new FakeTextField(MAIN_APP_ID));
@@ -63,7 +63,7 @@ it("takes a field that has left since the tap for no failure of its own", async 
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("closes the microphone that has opened for a start that comes to nothing", async () => {
+it("closes the microphone again when the recording can't start", async () => {
   const { phone } = await openSignedInPhone();
   const openMicrophone = vi.spyOn(phone.microphone, "open");
   const openMicrophones = trackOpenMicrophones(phone);
@@ -76,7 +76,7 @@ it("closes the microphone that has opened for a start that comes to nothing", as
   });
 });
 
-it("leaves no microphone open when the start is cancelled while it opens", async () => {
+it("closes the microphone when the user cancels the dictation while it is opening", async () => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false, openDelay: 60 });
   const openMicrophones = trackOpenMicrophones(phone);
   const app = await phone.loadInApp("keyboard", loadModules);
@@ -91,9 +91,9 @@ it("leaves no microphone open when the start is cancelled while it opens", async
 });
 
 it.each<[string, SettingsChange, string | undefined]>([
-  ["the recording has begun", {}, "Dear Nora"],
+  ["the recording has started", {}, "Dear Nora"],
   ["there is no network", { online: false }, undefined],
-])("deletes the stored text around the caret once %s", async (_, settings, expectedText) => {
+])("deletes the stored text around the caret when %s", async (_, settings, expectedText) => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField("Dear Nora");

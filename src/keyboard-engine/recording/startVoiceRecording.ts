@@ -27,21 +27,27 @@ import { transcriptTrackerService } from "../transcript/transcriptTrackerService
 import { readPrerequisites, voiceActivationService } from "./voiceActivationService";
 import { cancelRecording } from "./voiceControls";
 
-/** Notes where the words will go and records them, unless something stands in the way. */
+/**
+ * Saves the text field that the dictation is for and starts the recording, unless something
+ * prevents it.
+ */
 export async function startVoiceRecording(
   mode: VoiceSessionModeEnum,
   knownHostAppId: string,
 ): Promise<void> {
   const startedAudioId = beginDictation(mode, IS_IOS);
   if (!startedAudioId) return;
-  /** Between the finger and the microphone lie several waits, in which people change their minds. */
+  /**
+   * False if the user has cancelled the dictation. Between the tap and the recording are several
+   * steps that take time.
+   */
   const isStillWanted = () => {
     const { audioId, status } = useDictation.getState();
     return audioId === startedAudioId && status === VoiceRecorderStatusEnum.STARTING;
   };
   microphoneRecorderService.preloadRecorderOptions();
   const prerequisites = readPrerequisites();
-  // What fails is heard of below, unless the start ends before that.
+  // Ignores errors here: `activateVoiceRecorder` awaits the same promise and reports them.
   prerequisites.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
     fireAndForget(voiceRecorderService.openMicrophone());
@@ -52,7 +58,7 @@ export async function startVoiceRecording(
     if (message) showNotice({ kind: "error", message: t(message) });
   };
   try {
-    // A field may leave between the tap and here, as when its page closes.
+    // The field may have lost the focus since the tap, for example because its page was closed.
     const field = await keyboardInputService.getInputContext().catch(() => null);
     if (!field) return abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     const context = createDictationContext(field, mode, knownHostAppId);
@@ -66,7 +72,8 @@ export async function startVoiceRecording(
       })
     )
       return;
-    // Whoever records reads it after that, but not before: the user speaks already.
+    // On Android, the recording doesn't wait for the storage, because the user is already speaking.
+    // Storage calls run in order, so a later read returns this context.
     const contextStored = storeKeyboardInputContext(context);
     contextStored.catch(ignoreError);
     deleteTextAfterStart(context);
@@ -91,8 +98,9 @@ export async function startVoiceRecording(
 const ignoreError = () => {};
 
 /**
- * Deletes the host app's text as soon as the recording runs, or comes to nothing: it is read
- * only at the start. On iOS the main app reads it, and the keyboard can't tell when.
+ * Deletes the host app's text from the storage as soon as the recording has started or failed to
+ * start, because it is read only at the start. On iOS, the main app reads it at an unknown time, so
+ * the text is kept until the dictation ends.
  */
 function deleteTextAfterStart(context: KeyboardInputContext): void {
   const unsubscribe = useDictation.subscribe((dictation) => {
@@ -105,7 +113,10 @@ function deleteTextAfterStart(context: KeyboardInputContext): void {
   });
 }
 
-/** What the dictation is told of the field, or null when there is nothing that could be rewritten. */
+/**
+ * Returns the context of the field for the dictation. Null if there is no text for a rewrite, or if
+ * an undo or redo is still changing it.
+ */
 function createDictationContext(
   field: KeyboardInputContext,
   mode: VoiceSessionModeEnum,
@@ -120,7 +131,7 @@ function createDictationContext(
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;
-  // Without a selection the instruction is for what the keyboard wrote last.
+  // Without a selection, the instruction applies to the last text that the keyboard has inserted.
   const lastSnapshot = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
   if (!lastSnapshot) return null;
   const { selectedText, textBeforeCursor, textAfterCursor } = lastSnapshot;

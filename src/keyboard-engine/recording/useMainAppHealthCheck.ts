@@ -11,7 +11,9 @@ import {
 const PING_INTERVAL_MS = 2000;
 const PING_TIMEOUT_MS = 1000;
 
-/** On iOS the main app records. Once the system has ended it, no text will come. */
+/**
+ * Discards the dictation when iOS has ended the main app, which records it: no text would arrive.
+ */
 export function useMainAppHealthCheck(): void {
   const isDictating = useIsDictationActive();
   useEffect(() => {

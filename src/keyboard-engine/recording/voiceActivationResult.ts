@@ -5,11 +5,11 @@ import { TALVORAN_SCHEME } from "../talvoranScheme";
 export interface VoiceActivationResult {
   isUserLogin: boolean;
   isPermissionAccess: boolean;
-  /** The recording has been asked for. */
+  /** Whether the recording was requested. */
   isEnableAudio: boolean;
-  /** The main app was opened, to sign in or to record. */
+  /** Whether the main app was opened, to sign in or to record. */
   isJumpApp: boolean;
-  /** For the caller to show. */
+  /** The caller has to display this notice. */
   notice?: Notice;
 }
 
@@ -20,7 +20,9 @@ export const EMPTY_ACTIVATION_RESULT: VoiceActivationResult = {
   isJumpApp: false,
 };
 
-/** With a button that leads to where the user can change it. */
+/**
+ * Creates a notice with a button that opens the settings page where the user can solve the problem.
+ */
 export const createSettingsNotice = (message: string, settingsUrl: string): Notice => ({
   kind: "info",
   message: t(message),

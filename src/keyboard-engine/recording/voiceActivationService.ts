@@ -20,7 +20,7 @@ import {
   type VoiceActivationResult,
 } from "./voiceActivationResult";
 
-/** What stands in the way of a recording, as far as the phone knows. */
+/** Reads what a recording needs: user, microphone permission, network and state of the main app. */
 export const readPrerequisites = () =>
   Promise.all([
     readUserInfo(),
@@ -29,11 +29,12 @@ export const readPrerequisites = () =>
     keyboardInputService.isMainAppSuspended(),
   ]);
 
-/** Decides whether a recording can start here and now, and sends the user on where it cannot. */
+/** Starts a recording if it is possible. Otherwise, opens the main app or returns a notice. */
 export class VoiceActivationService {
   /**
-   * `isStillWanted` is asked last: the user may have cancelled while this was finding out.
-   * Whoever is in a hurry has asked the phone before the context was there.
+   * `isStillWanted` is called after all prerequisites are known, because the user may have
+   * cancelled in the meantime. To save time, the caller can start reading the prerequisites before
+   * it has the context.
    */
   async activateVoiceRecorder(
     context: KeyboardInputContext,

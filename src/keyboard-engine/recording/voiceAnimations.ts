@@ -9,15 +9,18 @@ import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState"
 
 const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
-/** Of the controls that give way while the person speaks. */
+/** Opacity of the controls that are hidden while the user dictates. */
 export const opacityAnim = new Animated.Value(1);
-/** Of those at the lower edge: gone before the title of a recording comes up in their place. */
+/**
+ * Opacity of the controls at the bottom, which disappear before the title of a recording replaces
+ * them.
+ */
 export const getFooterOpacity = () =>
   opacityAnim.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] });
-/** Of the wait for the text, from 0 to 1. */
+/** Progress of the wait for the text, from 0 to 1. */
 export const progressAnim = new Animated.Value(0);
 
-/** Quick at first, then ever slower: nobody knows how long the server takes. */
+/** Fast at first, then slower and slower, because the server's response time is unknown. */
 const PROGRESS_STEPS = [
   { toValue: 0.8, duration: 1000 },
   { toValue: 0.9, duration: 1000 },
@@ -36,8 +39,8 @@ const useIsProgressEnding = create<boolean>()(() => false);
 const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(isEnding, true);
 
 /**
- * Whether the voice button still shows a dictation, which it does for a moment after the text
- * has arrived. The other controls return together with the button's microphone.
+ * Whether the voice button still displays a dictation, which it does for a moment after the text
+ * has arrived. The other controls return together with the button's microphone icon.
  */
 export function useIsDictationShown(): boolean {
   const isActive = useIsDictationActive();
@@ -68,7 +71,7 @@ function animateProgress(status: VoiceRecorderStatusEnum): void {
   progressAnimation?.start();
 }
 
-/** What a hand feels and an eye sees of each new state, beside the button itself. */
+/** Plays haptic feedback when a recording starts, and animates the progress of the dictation. */
 export function useVoiceFeedback(): void {
   useEffect(() => {
     const handleStatus = (status: VoiceRecorderStatusEnum) => {

@@ -7,7 +7,10 @@ import {
 } from "../../services/voice/dictation";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 
-/** On iOS the main app records: it is asked on the bus, and tells later what it has done. */
+/**
+ * Creates a function that controls the current dictation. On iOS, the main app records, so the
+ * function updates the keyboard's state and sends an event to that app.
+ */
 const createVoiceControl =
   (busEvent: BusEvent, dictationEvent: DictationEvent, callService: () => Promise<unknown>) =>
   async () => {
@@ -23,22 +26,25 @@ export const stopRecording = createVoiceControl("onStopVoiceRecording", "recordi
   voiceRecorderService.stopRecording(),
 );
 
-/** Whatever the dictation is doing, also when it has only been asked for. */
+/** Cancels the dictation in any state, even while it is still starting. */
 export const cancelRecording = createVoiceControl("onCancelVoiceRecording", "discarded", () =>
   voiceRecorderService.stopService(),
 );
 
-/** Asks again for the text of the last recording, which goes where it was meant to go. */
+/** Requests the text of the last recording again, or inserts it again if it has already arrived. */
 export const retryProcessing = createVoiceControl("onRetryAudioProcessing", "retried", () =>
   voiceRecorderService.retryProcessing(),
 );
 
-/** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
+/**
+ * Call this when the keyboard hides: it must never record while it is hidden, and the text must not
+ * get into the next field.
+ */
 export const abandonRecording = createVoiceControl("onCancelVoiceRecording", "discarded", () =>
   voiceRecorderService.abandonDictation(),
 );
 
-/** Takes its notice away. Of a text that is still awaited, nothing else goes. */
+/** Hides the error notice. A dictation that is still waiting for its text continues. */
 export function dismissError(): void {
   const { audioId } = useDictation.getState();
   dispatchDictation("processingUpdated", audioId, {

@@ -26,7 +26,10 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** The keyboard over an app; gives the names of the tips that show. */
+/**
+ * Renders the tips in the main app or another one. `getVisibleTips` returns the names of those that
+ * are visible.
+ */
 function renderTips(isSelfApp = true) {
   const hook = renderHook(
     () => {
@@ -61,21 +64,24 @@ it.each([
   [EDIT_DICTATION, COMMAND, "EditDictation", 3500],
   [EDIT_SELECTED, COMMAND, "EditSelected", 3500],
   [TRANSLATE, TRANSLATION, "Translation", 4500],
-])("says in step %i how to begin, and later how to end", (step, mode, name, delay) => {
-  setOnboardingProgress({ currentOnboardingStep: step });
-  const { getVisibleTips } = renderTips();
-  expect(getVisibleTips()).toEqual([`start${name}`]);
-  setOnboardingProgress({ [`hasStart${name}`]: true });
-  setDictation(mode);
-  advanceTime(delay - 1);
-  expect(getVisibleTips()).toEqual([`start${name}`]);
-  advanceTime(1);
-  expect(getVisibleTips()).toEqual([`finish${name}`]);
-  flushSync(() => useDictation.setState({ status: VoiceRecorderStatusEnum.PROCESSING }));
-  expect(getVisibleTips()).toEqual([]);
-});
+])(
+  "shows how to start speaking in onboarding step %i, and later how to finish",
+  (step, mode, name, delay) => {
+    setOnboardingProgress({ currentOnboardingStep: step });
+    const { getVisibleTips } = renderTips();
+    expect(getVisibleTips()).toEqual([`start${name}`]);
+    setOnboardingProgress({ [`hasStart${name}`]: true });
+    setDictation(mode);
+    advanceTime(delay - 1);
+    expect(getVisibleTips()).toEqual([`start${name}`]);
+    advanceTime(1);
+    expect(getVisibleTips()).toEqual([`finish${name}`]);
+    flushSync(() => useDictation.setState({ status: VoiceRecorderStatusEnum.PROCESSING }));
+    expect(getVisibleTips()).toEqual([]);
+  },
+);
 
-it("says nothing outside its own app, after an error, or to who has done it already", () => {
+it("shows no tip in other apps, after an error, or after the user has followed it", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   expect(renderTips(false).getVisibleTips()).toEqual([]);
   useDictation.setState({ status: ERROR });
@@ -85,7 +91,7 @@ it("says nothing outside its own app, after an error, or to who has done it alre
   expect(renderTips().getVisibleTips()).toEqual([]);
 });
 
-it("waits anew when the progress is read late", () => {
+it("restarts the delay of a tip when the onboarding progress is loaded late", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE, hasStartDictation: true });
   const { getVisibleTips } = renderTips();
   setDictation(TRANSCRIPT);
@@ -97,14 +103,14 @@ it("waits anew when the progress is read late", () => {
   expect(getVisibleTips()).toEqual(["finishDictation"]);
 });
 
-it("shows no tip of a step that has gone", () => {
+it("hides the tip when the onboarding step ends", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(() => useAppOnboardingState.setState({}, true));
   expect(getVisibleTips()).toEqual([]);
 });
 
-it("hides every tip on a step back, and shows it again with the keyboard", () => {
+it("hides all tips when the user goes back a step, until the keyboard is opened again", () => {
   setOnboardingProgress({ currentOnboardingStep: EDIT_SELECTED });
   const firstKeyboard = renderTips();
   setOnboardingProgress({ currentOnboardingStep: EDIT_DICTATION });
@@ -113,7 +119,7 @@ it("hides every tip on a step back, and shows it again with the keyboard", () =>
   expect(renderTips().getVisibleTips()).toEqual(["startEditDictation"]);
 });
 
-it("changes the words of a tip for three seconds", () => {
+it("replaces the text of a tip with a hint for three seconds", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(voiceTooltipActions.showDisableHoldTip);

@@ -16,14 +16,14 @@ const { hideAllTooltip, ...tips } = voiceTooltipActions;
 
 interface Tip {
   step: OnboardingStep;
-  /** Set once the person has done what the tip says. */
+  /** Set when the user has done what the tip says. */
   completionFlag: keyof AppOnboardingProgress;
   showTip(): void;
 }
 
 interface FinishTip extends Tip {
   sessionMode: VoiceSessionModeEnum;
-  /** So long a person speaks before they wonder how to end. */
+  /** Time after which the user may wonder how to finish the recording. */
   delayMs: number;
 }
 
@@ -72,8 +72,8 @@ const FINISH_TRANSLATION: FinishTip = {
 };
 
 /**
- * Decides which tip of the onboarding shows. The order of the effects counts:
- * a step back hides even the tip that the effect before it has just shown.
+ * Displays the tips of the onboarding. The order of the effects matters: a step back also hides the
+ * tip that the effect before it has just displayed.
  */
 export function useInitVoiceTooltip(): void {
   useEffect(hideAllTooltip, []);
@@ -96,7 +96,7 @@ function useStartTips(): void {
   );
   const visibleTip = isSelfApp && isInactive ? tip : undefined;
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);
-  // A tip stays while people do what it says, and no longer than its step.
+  // A tip stays visible while the user follows it, but not longer than its onboarding step.
   useEffect(() => (step === undefined ? undefined : hideAllTooltip), [step]);
   useEffect(() => visibleTip?.showTip(), [visibleTip]);
 }

@@ -10,7 +10,7 @@ const ALL_TIPS_HIDDEN = {
   finishEditSelectedTipVisible: false,
   startTranslationTipVisible: false,
   finishTranslationTipVisible: false,
-  // The hints below only change the words of the start tip that is showing.
+  // These hints only change the text of the start tip that is visible.
   disableTapTipVisible: false,
   disableHoldTipVisible: false,
   rewriteHoldHintTipVisible: false,
@@ -20,7 +20,7 @@ type TipVisibility = typeof ALL_TIPS_HIDDEN;
 
 const HINT_DURATION_MS = 3000;
 
-/** The tips of the onboarding, whichever app the keyboard is over. */
+/** The visibility of the onboarding tips, regardless of the host app. */
 export const voiceTooltipStore = create<TipVisibility>()(() => ALL_TIPS_HIDDEN);
 
 let hintTimer: ReturnType<typeof setTimeout> | undefined;
@@ -65,7 +65,7 @@ export const voiceTooltipActions = {
 
 export type VoiceTooltipState = TipVisibility & typeof voiceTooltipActions;
 
-/** Tips show only where the onboarding is: outside Talvoran's own app every flag reads false. */
+/** The onboarding is in Talvoran's own main app. In other host apps, all tips count as hidden. */
 export function useVoiceTooltipState(): VoiceTooltipState {
   const visibility = voiceTooltipStore();
   const { isSelfApp } = useKeyboardContext();

@@ -11,12 +11,15 @@ import { transcriptTrackerService } from "./transcriptTrackerService";
 
 const { ERROR, SUCCESS } = VoiceRecorderStatusEnum;
 
-/** From this length on a rewrite takes long enough to show that it runs. */
+/** Rewriting a text of at least this length takes so long that the progress is displayed. */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 50;
 
-/** Writes each text into the host's field as it comes. Returns how to stop. */
+/**
+ * Inserts dictated texts into the host app's field when they arrive. Returns an unsubscribe
+ * function.
+ */
 export const subscribeToRefinedTexts = (): (() => void) =>
-  // Not by way of a render: it is on its way to the host before anything is drawn.
+  // Subscribes outside React, so that the text is inserted before anything re-renders.
   useDictation.subscribe((current, previous) => {
     if (current.status !== SUCCESS || previous.status === SUCCESS || !current.refinedText) return;
     fireAndForget(insertRefinedText(current, current.refinedText, previous.status === ERROR));
@@ -29,7 +32,8 @@ async function insertRefinedText(
 ): Promise<void> {
   const textToReplace = sessionMode === VoiceSessionModeEnum.COMMAND && field?.selectedText;
   let isInserted = textToReplace ? await replaceSelectedText(textToReplace, text, field) : false;
-  // A rewrite that finds its place no more goes to the caret only when somebody wants it there.
+  // If a rewrite can't find the text to replace, it is inserted at the caret only when the user has
+  // tapped "Retry".
   if (!isInserted && (!textToReplace || isRetry)) {
     isInserted = await transcriptTrackerService.insertText(text, field);
   }

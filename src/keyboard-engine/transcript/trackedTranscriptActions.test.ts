@@ -8,10 +8,16 @@ beforeEach(() => {
 });
 
 it.each([
-  ["a short text", 99, "", false, false],
-  ["a long text, which takes nothing out when it comes back", 100, "", true, false],
-  ["a short text over a long one", 99, "y".repeat(100), false, true],
-])("shows that a step runs for %s", async (_, length, replacedText, isUndoing, isRedoing) => {
+  ["neither undo nor redo of a short text", 99, "", false, false],
+  ["the undo, but not the redo, of a long text", 100, "", true, false],
+  [
+    "the redo, but not the undo, of a short text that has replaced a long one",
+    99,
+    "y".repeat(100),
+    false,
+    true,
+  ],
+])("shows the progress of %s", async (_, length, replacedText, isUndoing, isRedoing) => {
   const phone = new TestPhone();
   const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
     await phone.loadInApp("keyboard", async () => ({
@@ -22,7 +28,7 @@ it.each([
   phone.focusTextField(replacedText, 0, replacedText.length);
   await runTimersUntil(transcriptTrackerService.insertText("x".repeat(length)));
   const undo = trackedTranscriptActions.undoTrackedTranscript();
-  // An impatient finger taps twice.
+  // The user taps the button twice.
   trackedTranscriptActions.undoTrackedTranscript();
   await advanceTime(0);
   expect(useTrackedTranscriptState.getState().isUndoing).toBe(isUndoing);

@@ -1,10 +1,10 @@
 import { type TrackedTranscriptState, useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
-/** From this length on a step back or forth takes long enough to show that it runs. */
+/** Deleting a text of at least this length takes so long that the progress is displayed. */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 100;
 
-/** A second tap during a long step must not end the sign of it. */
+/** Whether a long undo or redo is running. A second one must not start and hide its progress. */
 function isUndoOrRedoRunning(): boolean {
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   return Boolean(isUndoing || isRedoing);

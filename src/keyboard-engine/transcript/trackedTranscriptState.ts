@@ -1,24 +1,29 @@
 import { create } from "zustand";
 import type { ContextSnapshot } from "../host/contextSnapshot";
 
-/** One edit that the keyboard made with dictated text. */
+/** An edit with which the keyboard has inserted dictated text. */
 export interface ContextAction {
-  /** "insert" put a dictation in at the caret, "replace" put a rewrite in place of a text. */
+  /** "insert" for a dictation at the caret, "replace" for a rewrite that has replaced a text. */
   type: "insert" | "replace";
   insertedText: string;
-  /** Its `selectedText` is what the edit replaced. */
+  /** The field before the edit. Its `selectedText` is what the edit has replaced. */
   beforeSnapshot: ContextSnapshot;
-  /** Its `selectedText` is what the edit put in, though the host does not show it selected. */
+  /**
+   * The field after the edit. Its `selectedText` is what the edit has inserted, although the host
+   * app doesn't select it.
+   */
   afterSnapshot: ContextSnapshot;
   timestamp: number;
 }
 
 export interface TrackedTranscriptState {
-  /** Oldest first. */
+  /** The oldest action first. */
   contextStack: readonly ContextAction[];
-  /** The last action that is applied, -1 for none. Those above it can be redone. */
+  /** Index of the last action that is applied, or -1. The actions after it can be redone. */
   currentIndex: number;
-  /** While a step runs that takes long enough to show it. */
+  /**
+   * True while an undo, redo or rewrite is running that takes long enough to display its progress.
+   */
   isUndoing?: boolean;
   isRedoing?: boolean;
   isRewriting?: boolean;
@@ -29,5 +34,5 @@ export const getInitialState = (): TrackedTranscriptState => ({
   currentIndex: -1,
 });
 
-/** What the keyboard has written with dictated text. The tracker service keeps it. */
+/** The undo history of dictated text. `transcriptTrackerService` manages it. */
 export const useTrackedTranscriptState = create<TrackedTranscriptState>()(getInitialState);

@@ -23,7 +23,7 @@ async function openTracker(text = "", settings = {}) {
 
 type Tracker = Awaited<ReturnType<typeof openTracker>>["tracker"];
 
-/** The tracked texts, the last applied one in brackets. */
+/** The texts in the undo history. The one that is applied is in brackets. */
 function formatHistory(tracker: Tracker): string {
   const { contextStack, currentIndex } = tracker.getState();
   return contextStack
@@ -31,7 +31,7 @@ function formatHistory(tracker: Tracker): string {
     .join(" ");
 }
 
-it("keeps one dictation with its rewrites, and drops what was undone before the next", async () => {
+it("undoes and redoes the rewrites of a dictation, and drops undone ones at the next edit", async () => {
   const { phone, tracker } = await openTracker("> ");
   const results: string[] = [];
   const recordResult = async (edit: Promise<unknown>) => {
@@ -66,7 +66,7 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
   ]);
 });
 
-it("leaves the field alone when a rewrite cannot find its text", async () => {
+it("leaves the field unchanged when a rewrite can't find its text", async () => {
   const { phone, tracker } = await openTracker("one two");
   const missingSnapshot = {
     ...(await getSnapshot(phone)),
@@ -82,7 +82,7 @@ async function getSnapshot(phone: TestPhone) {
   return getContextSnapshot(phone.hostField.getInputContext());
 }
 
-it("replaces a selection although the host is slow to tell that it is gone", async () => {
+it("replaces a selection in a host app that reports changes late", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 400 });
   phone.changeHostText("one two three", 4, 7);
   await advanceTime(400);
@@ -90,7 +90,7 @@ it("replaces a selection although the host is slow to tell that it is gone", asy
   expect(phone.textField.text).toBe("one 2 three");
 });
 
-it("brings back what a dictation has replaced, also when a busy host tells a change without text", async () => {
+it("restores the text that a dictation has replaced, even after a report without text", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 60 });
   phone.changeHostText("one two", 4, 7);
   await advanceTime(100);
@@ -102,7 +102,7 @@ it("brings back what a dictation has replaced, also when a busy host tells a cha
   expect(phone.textField.text).toBe("one two");
 });
 
-it("works in a host that never tells its text", async () => {
+it("undoes and redoes a dictation in a host app that never reports its text", async () => {
   const { phone, tracker } = await openTracker("one  two", { textWindow: 0 });
   phone.changeHostText("one  two", 4);
   await runTimersUntil(tracker.insertText("🙂 and"));
@@ -117,7 +117,7 @@ it("works in a host that never tells its text", async () => {
   tracker.stopMonitoring();
 });
 
-it("takes a rewrite back only in the app where it was made", async () => {
+it("undoes a rewrite only in the app where it was made", async () => {
   const { phone, tracker } = await openTracker("old");
   const snapshot = { ...(await getSnapshot(phone)), textBeforeCursor: "", selectedText: "old" };
   await runTimersUntil(tracker.replaceText("old", "new", snapshot));
@@ -131,7 +131,7 @@ it("takes a rewrite back only in the app where it was made", async () => {
   expect([chatField.text, phone.textField.text]).toEqual(["", "old"]);
 });
 
-it("writes where the focus is when the text arrives, and takes it back there", async () => {
+it("inserts a dictation into the field that has the focus when the text arrives, and undoes it there", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   const otherField = new FakeTextField("com.example.notes");
@@ -144,7 +144,7 @@ it("writes where the focus is when the text arrives, and takes it back there", a
   expect([phone.textField.text, otherField.text]).toEqual(["one ", "two "]);
 });
 
-it("writes into a password only what was begun there, and keeps nothing of it", async () => {
+it("inserts text into a password field only if it was dictated there, and doesn't track it", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   const passwordField = new FakeTextField("com.example.notes", 7);
@@ -159,7 +159,7 @@ it("writes into a password only what was begun there, and keeps nothing of it", 
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
-it("forgets what was dictated into a field that becomes a password field", async () => {
+it("deletes the undo history of a field that becomes a password field", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("Open "));
   phone.textField.keyboardType = 7;
@@ -169,7 +169,12 @@ it("forgets what was dictated into a field that becomes a password field", async
 });
 
 it.each([
-  ["offers Redo in an empty field after each time the keyboard was hidden", "", [50, 50], true],
+  [
+    "offers Redo in an empty field after the keyboard was hidden twice for less than a minute",
+    "",
+    [50, 50],
+    true,
+  ],
   ["offers no Redo in an empty field a minute after the keyboard was hidden", "", [70], false],
   ["offers Redo in a field with text whenever the keyboard returns", "Hi ", [70], true],
 ])("%s", async (...row) => {
@@ -188,7 +193,7 @@ it.each([
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
-it("lets a dictation wait for a running undo, and no second undo begin", async () => {
+it("inserts a dictation after a running undo, and ignores a second undo in the meantime", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -198,7 +203,7 @@ it("lets a dictation wait for a running undo, and no second undo begin", async (
   expect([phone.textField.text, formatHistory(tracker)]).toEqual(["b", "[b]"]);
 });
 
-it("forgets no step when the history begins anew during an undo", async () => {
+it("leaves the undo history empty when it is reset during an undo", async () => {
   const { tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -207,7 +212,7 @@ it("forgets no step when the history begins anew during an undo", async () => {
   expect(tracker.getState().currentIndex).toBe(-1);
 });
 
-it("waits for the host only after a long deletion", async () => {
+it("gives the host app extra time only after a long deletion", async () => {
   const { tracker } = await openTracker();
   const durations = [];
   for (const length of [49, 50]) {
@@ -222,7 +227,7 @@ it("waits for the host only after a long deletion", async () => {
   expect(durations[1]).toBeGreaterThanOrEqual(100);
 });
 
-it("records nothing when the host refuses the text", async () => {
+it("doesn't track a text that the host app has rejected", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
@@ -235,7 +240,7 @@ it("records nothing when the host refuses the text", async () => {
   );
 });
 
-it("says why there is nothing to undo or redo", async () => {
+it("logs why there is nothing to undo or redo", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const { tracker } = await openTracker();
   await tracker.performUndo();
@@ -250,26 +255,29 @@ it("says why there is nothing to undo or redo", async () => {
 });
 
 it.each([
-  ["a typed letter, at once", "insertText", ["x"], 0, 1],
-  ["a deletion, at once", "deleteBackward", [1], 0, 1],
-  ["the return key, at once", "performReturnAction", [], 0, 1],
-  ["not a word that is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
-  ["not a moved caret", "adjustTextPosition", [-1], 5000, 0],
-] as const)("notices changes by others: %s", async (_, operation, args, time, times) => {
-  const { tracker, input } = await openTracker("one ");
-  await runTimersUntil(tracker.insertText("two"));
-  const onTextModified = vi.fn();
-  tracker.startMonitoring(onTextModified);
-  const applyChange = input[operation].bind(input) as (
-    ...args: readonly unknown[]
-  ) => Promise<void>;
-  await runTimersUntil(input.edit("typing", () => applyChange(...args)));
-  await advanceTime(time);
-  expect(onTextModified).toHaveBeenCalledTimes(times);
-  tracker.stopMonitoring();
-});
+  ["a typed letter, immediately", "insertText", ["x"], 0, 1],
+  ["a deletion, immediately", "deleteBackward", [1], 0, 1],
+  ["the return key, immediately", "performReturnAction", [], 0, 1],
+  ["no change while a word is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
+  ["no change when only the caret moves", "adjustTextPosition", [-1], 5000, 0],
+] as const)(
+  "detects that the user has changed the text: %s",
+  async (_, operation, args, time, times) => {
+    const { tracker, input } = await openTracker("one ");
+    await runTimersUntil(tracker.insertText("two"));
+    const onTextModified = vi.fn();
+    tracker.startMonitoring(onTextModified);
+    const applyChange = input[operation].bind(input) as (
+      ...args: readonly unknown[]
+    ) => Promise<void>;
+    await runTimersUntil(input.edit("typing", () => applyChange(...args)));
+    await advanceTime(time);
+    expect(onTextModified).toHaveBeenCalledTimes(times);
+    tracker.stopMonitoring();
+  },
+);
 
-it("notices that a message has been sent although the host says nothing of it", async () => {
+it("detects that a message was sent, even if the host app doesn't report it", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("See you."));
   const onTextModified = vi.fn();
@@ -280,7 +288,7 @@ it("notices that a message has been sent although the host says nothing of it", 
   tracker.stopMonitoring();
 });
 
-it("notices what the host changes, once it has reported it, and nothing after the end", async () => {
+it("detects a change by the host app after its report, and none after monitoring has stopped", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
   const onTextModified = vi.fn();

@@ -39,41 +39,46 @@ import {
 export type PendingSnapshotResult = SelectedTextCaptureResult;
 
 const DEFAULT_CHECK_INTERVAL_MS = 1000;
-/** The host reports an edit of the keyboard's within this time. */
+/**
+ * The text isn't checked for this long after an edit. By then, the host app has reported the edit.
+ */
 const CHECK_DELAY_AFTER_EDIT_MS = 1000;
 const CHECK_DELAY_AFTER_CHANGE_MS = 500;
 /**
- * All empty fields of an app look the same. One that gets the focus within this time after the
- * keyboard was hidden counts as the field before.
+ * All empty fields of an app look the same. An empty field that gets the focus within this time
+ * after the keyboard was hidden counts as the same field.
  */
 const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 
 /**
- * Remembers the keyboard's own edits in the host's field, takes them back and
- * does them again, and notices when anyone else changes the text.
+ * Tracks the texts that the keyboard has inserted by dictation, undoes and redoes them, and detects
+ * when anyone else changes the text.
  */
 export class TranscriptTrackerService {
   #onTextModified: (() => void) | null = null;
   #checkTimer: ReturnType<typeof setInterval> | undefined;
   #checkInterval = DEFAULT_CHECK_INTERVAL_MS;
   #checkEnabled = true;
-  /** No check before this time. */
+  /** Time from which the text may be checked again, as measured by `performance.now()`. */
   #checkEnableTime = 0;
   #isChecking = false;
 
-  /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
+  /** Number of edits that are queued or running, and of running calls of `parsePendingSnapshot`. */
   #pendingOperationCount = 0;
 
-  /** Someone else has changed the text since the keyboard's last edit. */
+  /** Whether anyone else has changed the text since the keyboard's last edit. */
   #hasForeignChange = false;
 
-  /** A new one for each field that gets the focus. */
+  /** Identifies the focused field: each focus event creates a new token. */
   #focusToken = {};
-  /** In which the running dictation began. */
+  /** The token of the field in which the current dictation was started. */
   #dictationFocusToken = this.#focusToken;
   #latestSnapshot: ContextSnapshot | null = null;
   #isKeyboardHidden = true;
-  /** The history of a field that was left with the keyboard hidden, and what it showed then. */
+  /**
+   * The undo history of the field that had the focus when the keyboard was hidden, and the field at
+   * that time.
+   */
   #suspendedHistory: {
     state: TrackedTranscriptState;
     snapshot: ContextSnapshot;
@@ -95,9 +100,10 @@ export class TranscriptTrackerService {
     keyboardInputService.onPasswordField((source) =>
       fireAndForget(this.#handlePasswordField(source)),
     );
-    // The user has deleted the history, and what was undone with it.
+    // Sent when the user deletes the dictation history. Undone texts must be deleted with it.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
-    // No action tells of it: as long as a word is composed, it may be taken back.
+    // No "onKeyboardAction" event reports the end of a composition. Until then, the user may still
+    // cancel it, so composing text doesn't count as a change.
     inputMethodEngineService.addListener("onCompositionCommitted", () => {
       this.#suspendedHistory = null;
       if (this.#checkTimer) this.#onTextModified?.();
@@ -108,7 +114,7 @@ export class TranscriptTrackerService {
     return useTrackedTranscriptState.getState();
   }
 
-  /** A member set to undefined is removed. */
+  /** Merges `patch` into the state. Its undefined values are applied, too. */
   setState(patch: Partial<TrackedTranscriptState>): TrackedTranscriptState {
     useTrackedTranscriptState.setState(patch);
     return this.getState();
@@ -119,7 +125,10 @@ export class TranscriptTrackerService {
     return this.getState();
   }
 
-  /** Also what was put aside: the next person must not bring back what the last one took back. */
+  /**
+   * Also deletes the history that is kept while the keyboard is hidden: the next user must not be
+   * able to redo what this user has undone.
+   */
   clearHistory(): void {
     this.#suspendedHistory = null;
     this.resetState();
@@ -137,7 +146,7 @@ export class TranscriptTrackerService {
     return this.#getAction(this.getState().currentIndex + 1);
   }
 
-  /** What the host's text should look like now; null while nothing is tracked. */
+  /** The text that the field should contain now; null if no text is tracked. */
   getCurrentContextSnapshot(): ContextSnapshot | null {
     return (
       getDictationSnapshot() ??
@@ -159,9 +168,12 @@ export class TranscriptTrackerService {
     return this.getState().contextStack[index] ?? null;
   }
 
-  // The edits. None of them fails to its caller: false stands for a text that is not in the field.
+  // Edits. They never reject: false means that the edit was not made.
 
-  /** Puts a dictation in at the caret of the app for which it was. The history begins anew with it. */
+  /**
+   * Inserts a dictated text at the caret, if the focused field belongs to the app that it was
+   * dictated for. This starts a new undo history.
+   */
   insertText(text: string, targetField?: KeyboardInputContext): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Tanscript insert failed", () =>
       this.#insertAtCaret(text, targetField),
@@ -169,8 +181,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Puts a rewrite in place of a text that the snapshot, or else the running dictation's,
-   * has selected. Without that place the field stays as it is.
+   * Replaces `oldText` with a rewrite. In `snapshot`, `oldText` is selected. By default, it is the
+   * field when the dictation started. If the text can't be located, the field stays unchanged.
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Rewrite failed", async () => {
@@ -181,7 +193,7 @@ export class TranscriptTrackerService {
       const { contextStack, currentIndex } = this.getState();
       const previousActions = contextStack.slice(0, currentIndex + 1);
       if (replacement.insertedText === null) this.resetState();
-      // An instruction that changes nothing leaves nothing to take back.
+      // A rewrite that changes nothing can't be undone.
       else if (replacement.insertedText !== oldText) {
         this.#recordAction(previousActions, "replace", replacement.insertedText, beforeSnapshot);
       }
@@ -217,7 +229,10 @@ export class TranscriptTrackerService {
     return this.#undoOrRedo(1, action, action.beforeSnapshot, action.insertedText);
   }
 
-  /** What the host shows as a dictation begins, and what the keyboard knows of the text around it. */
+  /**
+   * Returns the field at the start of a dictation, extended by the surrounding text that the
+   * keyboard remembers.
+   */
   async parsePendingSnapshot(
     snapshot: ContextSnapshot,
     { enableCaptureSelectedText = false, enableExpandHistorySnapshot = true } = {},
@@ -241,7 +256,10 @@ export class TranscriptTrackerService {
         };
       }
     } catch (error) {
-      reportFailure("[TranscriptTracker] The field cannot be noted:", error);
+      reportFailure(
+        "[TranscriptTracker] Reading the field at the start of a dictation failed:",
+        error,
+      );
       result = { ...result, success: false };
     } finally {
       this.#pendingOperationCount--;
@@ -250,13 +268,16 @@ export class TranscriptTrackerService {
     return result;
   }
 
-  /** Runs in its turn and on a text that the host has reported; no check of it meanwhile. */
+  /**
+   * Queues an edit. It runs when the host app has reported the changes before it. In the meantime,
+   * the text isn't checked for changes by anyone else.
+   */
   #runEdit(errorMessage: string, performEdit: () => Promise<boolean>): Promise<boolean> {
     this.#pendingOperationCount++;
     return keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
-        // Or the text would take the place of a word in the making.
+        // Otherwise, the text would replace the word that is being composed.
         await inputMethodEngineService.endComposition();
         await keyboardInputService.waitForHost();
         return await performEdit();
@@ -270,7 +291,9 @@ export class TranscriptTrackerService {
     });
   }
 
-  /** At the caret. A password is written into only where the dictation was begun for it. */
+  /**
+   * Inserts a text at the caret. Refuses a password field unless the dictation was started there.
+   */
   async #insertAtCaret(text: string, targetField: KeyboardInputContext = {}): Promise<boolean> {
     const context = await keyboardInputService.getInputContext();
     const isPassword = isPasswordField(context);
@@ -300,7 +323,9 @@ export class TranscriptTrackerService {
     });
   }
 
-  /** Puts a text in place of the own one, and goes through the history with it. */
+  /**
+   * Replaces the tracked text and moves through the undo history: backward with -1, forward with 1.
+   */
   #undoOrRedo(
     direction: 1 | -1,
     action: ContextAction,
@@ -312,7 +337,7 @@ export class TranscriptTrackerService {
       async () => {
         const isReplaced = (await replaceTrackedText(target, newText)) !== null;
         const { contextStack, currentIndex: index } = this.getState();
-        // The history may have been dropped or begun anew meanwhile.
+        // The history may have been deleted or restarted in the meantime.
         if (this.#getAction(direction < 0 ? index : index + 1) !== action) return isReplaced;
         if (isReplaced)
           this.setState({ contextStack: [...contextStack], currentIndex: index + direction });
@@ -322,7 +347,10 @@ export class TranscriptTrackerService {
     );
   }
 
-  /** What can be taken back belongs to one field. After a hide that may be the same one again. */
+  /**
+   * The undo history belongs to one field. If the keyboard was hidden, the same field may have the
+   * focus again. Then its history is restored.
+   */
   #handleFieldFocus(): void {
     const isTracking = this.getCurrentContextSnapshot() !== null;
     const isDifferentField = !this.#isKeyboardHidden;
@@ -334,7 +362,7 @@ export class TranscriptTrackerService {
     if (!isDifferentField) fireAndForget(this.#restoreHistory());
   }
 
-  /** The field in front may have become a password field since the dictation was begun there. */
+  /** The focused field may have become a password field since the dictation was started there. */
   async #handlePasswordField(source: TypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();
     if (!(await this.#isInDictationField(source))) return;
@@ -343,16 +371,16 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Whether the dictation was begun in the password field that the host has just reported.
+   * Whether the dictation was started in the password field that the host app has just reported.
    *
    * Some apps announce their field again when its type changes. That looks like a tap on another
-   * field, since password fields report no text, and counts as one. The opposite mistake would be
-   * worse: users often tap a password field while they dictate into the field before it, and would
-   * lose what they have said. This way, what they have said into a readable field stays in their
-   * own history, where they can delete it.
+   * field, since password fields report no text, and is treated as one. The opposite mistake would
+   * be worse: users often tap a password field while they dictate into the field before it, and
+   * would lose what they have said. This way, the dictated text stays in the user's own history,
+   * where they can delete it.
    */
   async #isInDictationField(source: TypeSource): Promise<boolean> {
-    // Only a read may be earlier than the focus event of the field that it shows.
+    // Only the result of a read can arrive before the focus event of the field that it describes.
     const mayBeAnother = source === "read" && this.#dictationFocusToken === this.#focusToken;
     if (mayBeAnother) await keyboardInputService.waitForFocusEvent();
     return this.#dictationFocusToken === this.#focusToken;
@@ -375,9 +403,9 @@ export class TranscriptTrackerService {
     });
   }
 
-  // Watching for changes by anyone else
+  // Detecting changes by anyone else
 
-  /** Calls back whenever the host's text was changed other than by an edit above. */
+  /** Calls back when anyone else has changed the field's text, such as the user or the host app. */
   startMonitoring(onTextModified: () => void, { interval }: { interval?: number } = {}): void {
     this.#onTextModified = onTextModified;
     if (interval) this.#checkInterval = interval;
@@ -426,11 +454,11 @@ export class TranscriptTrackerService {
       if (!snapshot) return false;
       const context = await keyboardInputService.getInputContext();
       const currentText = getContextFullText(context);
-      // Some hosts never tell their text.
+      // Some host apps never report their text.
       if (!currentText && (await keyboardInputService.hasInputText())) return false;
-      // As long as nobody changes the text, another one is only seen from far away.
+      // If no change was announced, a different text only means that the caret is far away.
       if (!this.#hasForeignChange && currentText.trim()) return false;
-      // An edit that began meanwhile is no change by anyone else.
+      // If an edit of the keyboard has started in the meantime, the change may be its own.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
     } finally {
       this.#isChecking = false;
@@ -439,9 +467,9 @@ export class TranscriptTrackerService {
 
   readonly #checkForForeignChange = async () => {
     const monitoringTimer = this.#checkTimer;
-    // Without a field in use there is nothing to read, and nothing that has changed.
+    // Reading fails if no field has the focus. Then nothing has changed.
     if (!this.canCheck() || !(await this.checkTextChanged().catch(() => false))) return;
-    // It may have been stopped meanwhile.
+    // Monitoring may have been stopped in the meantime.
     if (monitoringTimer === this.#checkTimer) this.#onTextModified?.();
   };
 
@@ -458,14 +486,14 @@ export class TranscriptTrackerService {
     CHECK_DELAY_AFTER_CHANGE_MS,
   );
 
-  /** Whoever types goes on from here, and takes nothing back any more. */
+  /** Typing ends the undo history. Composing text doesn't, since the user may still cancel it. */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
     const isDictationEdit = keyboardInputService.currentEditSource === "dictation";
     if (!isDictationEdit && action !== "markedText") this.#onTextModified?.();
   };
 }
 
-/** The host's text when the running dictation began. */
+/** The field at the start of the current dictation; null if there is none. */
 function getDictationSnapshot(): ContextSnapshot | null {
   const { field } = useDictation.getState();
   return field && isDictationActive() ? getContextSnapshot(field) : null;

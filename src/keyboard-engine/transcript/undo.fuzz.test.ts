@@ -52,12 +52,12 @@ async function runActions({
   const getFocusedField = () => phone.hostField.textField as FakeTextFieldWithIds;
   const failures: unknown[] = [];
   const pendingWork: Promise<unknown>[] = [];
-  /** Nobody has done anything since that text was written. */
+  /** The last dictated text, as long as no other action has followed. Its undo must succeed. */
   let undisturbedAction: ContextAction | null = null;
   let actionCount = 0;
   let lastSpokenAt = 0;
 
-  /** Where the keyboard writes the dictated text, and over what. */
+  /** Where the keyboard inserts the expected text, and what it replaces there. */
   let insertedPiece: TextPiece | null = null;
   let expectedText: string | undefined;
   for (const field of fields) {
@@ -68,7 +68,7 @@ async function runActions({
     };
   }
 
-  /** How to look at what the next edit has done. */
+  /** Checks what the next edit has done. By default, it must not change anything. */
   const defaultCheck = { text: undefined, check: () => textChecker.expectUnchanged() };
   let nextCheck: { text?: string; check(): void } = defaultCheck;
   const edit = input.edit.bind(input);
@@ -91,7 +91,7 @@ async function runActions({
     });
   };
 
-  /** By the history; when that was dropped meanwhile, by the text. */
+  /** Checks the undo history or, if that was deleted in the meantime, the text. */
   function isUndoOrRedoDone(direction: 1 | -1, action: ContextAction, piece: TextPiece): boolean {
     const { contextStack, currentIndex } = tracker.getState();
     const index = contextStack.indexOf(action);
@@ -100,13 +100,14 @@ async function runActions({
       : index <= currentIndex === direction > 0;
   }
 
-  /** A text that was written, or put in place of another, can be taken back from then on. */
+  /** Call this after a text was inserted or replaced, so that its undo can be checked later. */
   function trackPiece(piece: TextPiece, isUndisturbed: boolean): void {
     textChecker.swapPiece(piece);
     const action = tracker.getCurrentContextAction();
     if (!action || pieces.has(action)) return;
     pieces.set(action, piece);
-    // What a field has made of a text can be seen only at rest, and not beyond the window.
+    // What a field has made of a text is known only if no other action has followed and the host
+    // app reports the whole text.
     const isFullyReported = isUndisturbed && piece.text.length + 5 < textWindow;
     if (piece.field.behavior !== "none" && !isFullyReported) return;
     const { insertedText, beforeSnapshot } = action;
@@ -130,7 +131,7 @@ async function runActions({
     pendingWork.push(tracker.insertText(text));
   }
 
-  /** Of what is selected, else of what was dictated last. */
+  /** Starts a rewrite of the selected text or, without a selection, of the last dictated text. */
   async function startRewrite(): Promise<{ piece: TextPiece; field: ContextSnapshot } | null> {
     const field = getFocusedField();
     const snapshot = getContextSnapshot(await input.getInputContext());
@@ -150,12 +151,12 @@ async function runActions({
     const initialActionCount = actionCount;
     const check = () => {
       textChecker.expectUnchanged(insertedPiece?.field ?? oldPiece.field);
-      // The same words once more, in another field, leave the old ones as they were.
+      // The rewrite may have been inserted into another field. Then the old text must be unchanged.
       if (
         (!insertedPiece || insertedPiece.field === oldPiece.field) &&
         textChecker.isReplaced(oldPiece, text)
       ) {
-        // What is taken back later is another piece than the one that it has replaced.
+        // Uses a copy, because the old text may have an undo of its own.
         trackPiece(textChecker.copyPiece(oldPiece), initialActionCount === actionCount);
       } else {
         textChecker.expectUnchanged();
@@ -180,7 +181,7 @@ async function runActions({
           textChecker.swapPiece(piece);
           return;
         }
-        // Somebody has written in its very place: on which side it comes back, nobody can say.
+        // If the user has typed in the same place, the text may return on either side of that.
         const isRestoredNearby =
           piece.text === "" && textChecker.isInserted(piece.field, piece.alternativeText);
         expect(isRestoredNearby ? "back" : piece.field.text).toBe("back");
@@ -195,7 +196,10 @@ async function runActions({
     nextCheck = defaultCheck;
   }
 
-  /** Nobody says two texts in the time in which a slow host tells of one. */
+  /**
+   * Waits while the user speaks. In a slow host app, also waits until the last text must have been
+   * reported, because users don't dictate faster than that.
+   */
   async function waitForSpeech(durationMs: number): Promise<void> {
     const isSlow = reportDelay > 150;
     lastSpokenAt = Math.max(Date.now() + durationMs, isSlow ? lastSpokenAt + 3 * reportDelay : 0);
@@ -209,7 +213,7 @@ async function runActions({
     );
     if (isCancelled) keyPresses.push(input.typeInFocusedField(() => engine.processEscape()));
     await Promise.all([...keyPresses, engine.deactivate()]);
-    // What stands behind it now is the person's.
+    // The composed word ends the undo history.
     if (!isCancelled) expect(tracker.getState().contextStack).toEqual([]);
   }
 
@@ -236,7 +240,7 @@ async function runActions({
         (async () => {
           const rewriteTarget = await startRewrite();
           await waitForSpeech(speakingMs);
-          // A change of the text, or another dictation, has ended it.
+          // A change of the text or another dictation may have ended this one.
           const { status, field } = useDictation.getState();
           const isWanted = status === RECORDING && field === rewriteTarget?.field;
           if (rewriteTarget && isWanted) rewrite(rewriteTarget.piece, text, rewriteTarget.field);
@@ -284,8 +288,8 @@ async function runActions({
   await advanceTime(2000);
   let lastTapTime = 0;
   for (const [delayMs, action] of steps) {
-    // Nobody has found another field, or a menu, so soon after touching the text. An app that
-    // is busy tells late, and opens them late.
+    // Users need some time to get from the text to another field or a menu. In a busy app, these
+    // also open late.
     const needsNavigation = action.kind === "changeInHost" || action.kind === "goTo";
     await advanceTime(
       Math.max(delayMs, needsNavigation ? lastTapTime + 350 + 2 * reportDelay - Date.now() : 0),
@@ -302,10 +306,10 @@ async function runActions({
 }
 
 fuzz(
-  "takes back what was dictated, and nothing of the person's",
+  "undoes dictated text without changing any text of the user",
   { fullRuns: 10_000, quickRuns: 150 },
   async () => {
-    // By the real clock.
+    // Needs the real clock.
     await startLibrime();
     vi.useFakeTimers({ now: 1_000_000 });
     return fc.asyncProperty(fuzzRunArbitrary, runActions).afterEach(deletePhoneFolders);

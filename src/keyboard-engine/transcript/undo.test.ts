@@ -14,7 +14,7 @@ beforeEach(() => {
 const LETTER_TEXT = "Dear Nora, I hope that you are well. ";
 const LONG_TEXT = createDiaryText(1);
 
-/** 1,300 characters. */
+/** Returns a text of 1,326 characters. */
 function createDiaryText(month: number): string {
   const days = Array.from(
     { length: 26 },
@@ -25,7 +25,7 @@ function createDiaryText(month: number): string {
 
 interface DictationSetup {
   text: string;
-  /** Where the words go; at the end, if nothing is said. */
+  /** Where the text is dictated. By default, at the end. */
   caretOffset?: number;
   dictatedText: string;
   behavior?: FieldBehavior;
@@ -33,7 +33,7 @@ interface DictationSetup {
   textWindow?: number;
 }
 
-/** Somebody has dictated a few words into the notes. */
+/** Opens a text field that contains `text`, and dictates into it. */
 async function openDictation(setup: DictationSetup) {
   const {
     text,
@@ -82,7 +82,7 @@ function replaceInHost(
   phone.hostField.hostDidChange();
 }
 
-/** As some hosts do: of several changes at once only the last is told. */
+/** Like some host apps, reports only the last of several simultaneous changes. */
 function mergeHostReports(phone: TestPhone): void {
   const emit = phone.emit.bind(phone);
   let latestPayload: unknown;
@@ -102,7 +102,11 @@ function mergeHostReports(phone: TestPhone): void {
 }
 
 it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
-  ["longer than the host's window", { text: LETTER_TEXT, dictatedText: LONG_TEXT }, () => {}],
+  [
+    "that is longer than the text that the host reports",
+    { text: LETTER_TEXT, dictatedText: LONG_TEXT },
+    () => {},
+  ],
   [
     "after the keyboard was hidden",
     { text: LETTER_TEXT, dictatedText: "See you." },
@@ -114,46 +118,46 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "from 1,500 characters away",
+    "with the caret 1,500 characters away",
     { text: createDiaryText(2) + createDiaryText(3), caretOffset: 1000, dictatedText: "See you." },
     ({ tapAt }) => tapAt(2500),
   ],
   [
-    "in a field of capitals",
+    "in a field that capitalizes its text",
     { text: "NORA ", dictatedText: "and Elias", behavior: "capitals" },
     () => {},
   ],
   [
-    "in a field that trims",
+    "in a field that trims its text",
     { text: "Nora", dictatedText: " and Elias ", behavior: "trims" },
     () => {},
   ],
   [
-    "in a field that shortens",
+    "in a field that truncates its text",
     { text: LETTER_TEXT, dictatedText: LONG_TEXT, behavior: "shortens" },
     () => {},
   ],
   [
-    "in a host that tells several changes at once",
+    "in a host app that reports several changes at once",
     { text: LETTER_TEXT, dictatedText: "See you." },
     ({ phone }) => mergeHostReports(phone),
   ],
   [
-    "in a slow host right after a tap",
+    "in a slow host app right after a tap",
     { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 150 },
     ({ tapAt }) => tapAt(3),
   ],
   [
-    "in a slow host right after a tap beside the first letter",
+    "in a slow host app right after a tap next to the first letter",
     { text: "", dictatedText: "A A ", reportDelay: 1000, textWindow: 10 },
     ({ tapAt }) => tapAt(1),
   ],
   [
-    "in a slow host right after a tap behind an emoji, with another where its window ends",
+    "in a slow host app after a tap next to an emoji, with another at the end of the report",
     { text: `🙂${"a".repeat(998)}🙂 `, dictatedText: "See you. ", reportDelay: 150 },
     ({ tapAt }) => tapAt(2),
   ],
-])("takes a dictation back and brings it again: %s", async (_, setup, interfere) => {
+])("undoes and redoes a dictation %s", async (_, setup, interfere) => {
   const fixture = await openDictation(setup);
   const { field, originalText, tracker } = fixture;
   const textWithDictation = field.text;
@@ -165,7 +169,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
-  "takes a text back whole, or says that it cannot, in a host that tells %i ms late",
+  "undoes a dictation completely or shows an error in a host app that reports %i ms late",
   async (reportDelay) => {
     const fixture = await openDictation({
       text: LETTER_TEXT,
@@ -176,7 +180,7 @@ it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
     const textWithDictation = field.text;
     await advanceTime(2 * reportDelay);
     await runTimersUntil(tracker.performUndo());
-    // Beyond a second and a half nothing is sure.
+    // The keyboard waits at most 1.5 seconds for a report.
     const canUndo = reportDelay < 1500;
     expect([field.text, getNotice()]).toEqual(
       canUndo ? [originalText, null] : [textWithDictation, expect.anything()],
@@ -188,12 +192,12 @@ it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
 
 it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
   [
-    "when a word has changed out of sight",
+    "a word has changed outside the text that the host reports",
     { text: LETTER_TEXT, dictatedText: LONG_TEXT },
     ({ phone, field }) => replaceInHost(phone, field, "garden", "park"),
   ],
   [
-    "in another field",
+    "another field has the focus",
     { text: "", dictatedText: "See you on Friday" },
     async ({ phone }) => {
       const otherField = new FakeTextFieldWithIds("com.example.notes");
@@ -203,7 +207,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "in another field after the keyboard was hidden",
+    "another field has the focus after the keyboard was hidden",
     { text: "", dictatedText: "See you on Friday" },
     async ({ phone }) => {
       phone.blurField();
@@ -215,7 +219,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "from so far away that nothing tells the place",
+    "the caret is so far away that the dictated text can't be located",
     {
       text: [2, 3, 4, 5, 6].map(createDiaryText).join(""),
       caretOffset: 1000,
@@ -223,7 +227,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
     ({ tapAt }) => tapAt(6000),
   ],
-])("leaves every field as it is: %s", async (_, setup, interfere) => {
+])("undoes nothing and changes no field when %s", async (_, setup, interfere) => {
   const fixture = await openDictation(setup);
   await interfere(fixture);
   const focusedField = fixture.phone.hostField.textField as FakeTextFieldWithIds;
@@ -234,24 +238,27 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
   expect(fixture.tracker.getState().currentIndex).toBe(currentIndex);
 });
 
-it.each([0, 1, 5, 20, 40, 60, 80])("loses no character %i ms after an undo", async (delayMs) => {
-  const setup = { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 40 };
-  const tapFixture = await openDictation(setup);
-  const undo = tapFixture.tracker.performUndo();
-  await advanceTime(delayMs);
-  tapFixture.tapAt(3);
-  await runTimersUntil(undo);
-  expect(tapFixture.field.text).toBe(LETTER_TEXT);
+it.each([0, 1, 5, 20, 40, 60, 80])(
+  "loses no character when the user taps or types %i ms after the start of an undo",
+  async (delayMs) => {
+    const setup = { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 40 };
+    const tapFixture = await openDictation(setup);
+    const undo = tapFixture.tracker.performUndo();
+    await advanceTime(delayMs);
+    tapFixture.tapAt(3);
+    await runTimersUntil(undo);
+    expect(tapFixture.field.text).toBe(LETTER_TEXT);
 
-  const typingFixture = await openDictation(setup);
-  const secondUndo = typingFixture.tracker.performUndo();
-  await advanceTime(delayMs);
-  const typing = typingFixture.input.edit("typing", () => typingFixture.input.insertText("x"));
-  await runTimersUntil(Promise.all([secondUndo, typing]));
-  expect(typingFixture.field.text).toBe(`${LETTER_TEXT}x`);
-});
+    const typingFixture = await openDictation(setup);
+    const secondUndo = typingFixture.tracker.performUndo();
+    await advanceTime(delayMs);
+    const typing = typingFixture.input.edit("typing", () => typingFixture.input.insertText("x"));
+    await runTimersUntil(Promise.all([secondUndo, typing]));
+    expect(typingFixture.field.text).toBe(`${LETTER_TEXT}x`);
+  },
+);
 
-it("leaves the text to an app that changes it twice during an undo", async () => {
+it("gives up an undo when the app changes the text twice in the meantime", async () => {
   const dictatedText = "One, two, three, four, five, six, seven.\n\n";
   const fixture = await openDictation({ text: "", dictatedText, reportDelay: 100, textWindow: 10 });
   const { phone, field, tapAt, tracker } = fixture;
@@ -270,7 +277,7 @@ it("leaves the text to an app that changes it twice during an undo", async () =>
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
 
-it("touches nothing on the way through a text that repeats itself", async () => {
+it("changes no other text when the user taps among repeated words during an undo", async () => {
   const setup = {
     text: "and and and and ",
     dictatedText: "hello ",
@@ -289,7 +296,7 @@ it("touches nothing on the way through a text that repeats itself", async () => 
   expect(["and and and and ", "and and and and hello "]).toContain(field.text);
 });
 
-it("takes back a text that was selected as soon as it stood there", async () => {
+it("undoes a text that the user has selected right after its insertion", async () => {
   const { input, field, tapAt, tracker, phone } = await openDictation({
     text: "and",
     dictatedText: "",

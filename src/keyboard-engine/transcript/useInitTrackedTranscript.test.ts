@@ -33,7 +33,7 @@ async function openKeyboard(text = "") {
   return {
     ...keyboard,
     phone,
-    /** A dictation up to its text. */
+    /** Runs a dictation until its text has arrived. */
     completeDictation(refinedText: string, change: DictationChange = {}) {
       const audioId = beginDictation(change.sessionMode) ?? "";
       dispatchDictation("recordingStarted", audioId, change);
@@ -42,7 +42,7 @@ async function openKeyboard(text = "") {
   };
 }
 
-it("writes each text once, however late the phone comes to it", async () => {
+it("inserts a text exactly once, and only while the keyboard is visible, even if the clock changes", async () => {
   const { phone, completeDictation, useInitTrackedTranscript } = await openKeyboard();
   completeDictation("before it was shown ");
   const firstHook = renderHook(useInitTrackedTranscript);
@@ -63,13 +63,13 @@ it("writes each text once, however late the phone comes to it", async () => {
 it.each([
   ["another app", { hostAppBundleId: "com.example.mail" }, "TRANSCRIPT"],
   [
-    "another app's selection",
+    "another app, for a rewrite",
     { hostAppBundleId: "com.example.mail", selectedText: "a" },
     "COMMAND",
   ],
   ["a password field", { hostAppBundleId: "com.example.notes" }, "TRANSCRIPT"],
 ] as const)(
-  "keeps a text that was not spoken for %s, and offers it again",
+  "doesn't insert a dictated text, but offers to retry, when the focus is now in %s",
   async (target, field, mode) => {
     const keyboard = await openKeyboard();
     const { phone, useDictation } = keyboard;
@@ -85,7 +85,7 @@ it.each([
   },
 );
 
-it("offers a rewrite again whose text has gone, and writes it at the caret when asked", async () => {
+it("offers to retry a rewrite when its text has disappeared, and then inserts it at the caret", async () => {
   const keyboard = await openKeyboard("old text");
   const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
   renderHook(keyboard.useInitTrackedTranscript);
@@ -104,7 +104,7 @@ it("offers a rewrite again whose text has gone, and writes it at the caret when 
 it.each([
   [49, false],
   [50, true],
-])("shows that a rewrite of %i characters runs: %s", async (length, isProgressShown) => {
+])("shows the progress of a rewrite of %i characters: %s", async (length, isProgressShown) => {
   const keyboard = await openKeyboard("x".repeat(length));
   const { phone, completeDictation, useTrackedTranscriptState: trackedTranscriptState } = keyboard;
   renderHook(keyboard.useInitTrackedTranscript);
@@ -118,7 +118,7 @@ it.each([
   expect(trackedTranscriptState.getState().isRewriting).toBe(false);
 });
 
-it("gives a rewrite up whose text was changed", async () => {
+it("cancels a rewrite, but no other dictation, when the user changes the text", async () => {
   const keyboard = await openKeyboard("one two");
   const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
   const {
@@ -139,7 +139,7 @@ it("gives a rewrite up whose text was changed", async () => {
   }
 });
 
-it("takes the onboarding's sample for the last dictation", async () => {
+it("treats the sample text of the onboarding as the last dictation", async () => {
   const keyboard = await openKeyboard();
   const { EDIT_DICTATION, EDIT_SELECTED } = keyboard.ONBOARDING_STEP_MAP;
   const sampleText = keyboard.ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;

@@ -14,7 +14,10 @@ import { trackedTranscriptActions } from "./trackedTranscriptActions";
 import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
-/** Writes dictations into the host's field and keeps their history honest while the keyboard shows. */
+/**
+ * While the keyboard is displayed, inserts dictated texts into the host app's field, and deletes
+ * the undo history when anyone else changes the text.
+ */
 export function useInitTrackedTranscript(): void {
   useEffect(subscribeToRefinedTexts, []);
   useTextMonitoring();
@@ -33,7 +36,7 @@ function useTextMonitoring(): void {
   }, [hasHistory, activeAudioId]);
 }
 
-/** The text is no longer what the keyboard has left: its edits cannot be taken back. */
+/** Anyone else has changed the text, so the keyboard can't undo its own edits any more. */
 function handleForeignChange(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
@@ -41,7 +44,7 @@ function handleForeignChange(): void {
   if (isRewrite && isDictationActive()) fireAndForget(cancelRecording());
 }
 
-/** In the onboarding the sample text counts as the person's last dictation. */
+/** In the onboarding, the sample text counts as the user's last dictation. */
 function useTrackedOnboardingSample(): void {
   const { isSelfApp } = useKeyboardContext();
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);

@@ -26,12 +26,15 @@ const StoredEntrySchema = v.object({
   cachedAt: v.optional(v.number(), 0),
 });
 
-/** The server's last answers, which outlive the keyboard. The least recently used leave first. */
+/**
+ * The server's last suggestions, stored so that they survive a restart of the keyboard. If there
+ * are too many, the least recently used ones are deleted.
+ */
 export class SuggestionCache {
   #entries = new Map<string, CachedSuggestions>();
 
   async loadEntries(): Promise<void> {
-    // `clear()` replaces the map, so that what is read here doesn't come back after it.
+    // `clear()` replaces the map, so that entries which are still loading don't return after it.
     const entries = this.#entries;
     const storedCache = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(storedCache?.caches)) return;
@@ -47,7 +50,7 @@ export class SuggestionCache {
   get(key: string): { candidates: Suggestion[]; isExpired: boolean } | null {
     const entry = this.#entries.get(key);
     if (!entry) return null;
-    // The newest use stands last.
+    // Moves the entry to the end of the map, where the most recently used one is.
     this.#entries.delete(key);
     this.#entries.set(key, entry);
     return {
@@ -70,7 +73,7 @@ export class SuggestionCache {
     fireAndForget(this.#write());
   }
 
-  /** While the user keeps no history, typed words stay in memory. */
+  /** If the user keeps no history, typed words are kept in memory, but not stored. */
   async #saveEntries(): Promise<void> {
     const { retention } = await readRetention();
     await this.#write(retention === KEEP_NOTHING ? new Map() : this.#entries);

@@ -3,19 +3,19 @@ import { requestService } from "../../../services/api/requestService";
 import { dropInvalidEntries, responseWith } from "../../../services/api/responseSchemas";
 
 export interface SuggestRequest {
-  /** As typed. */
+  /** What the user has typed. */
   input: string;
   language: string;
-  /** The server's name for the locale. */
+  /** The locale, such as "zh-CN". The server calls it variant. */
   variant: string;
   input_method: string;
 }
 
 export interface Suggestion {
   text: string;
-  /** The server's own for the word. */
+  /** The server's code for this word; empty if it has none. */
   code: string;
-  /** What may come next, once the word is chosen. */
+  /** Words that may follow this one. */
   followUps?: string[];
 }
 
@@ -34,7 +34,7 @@ const SuggestionsResponse = responseWith(
   }),
 );
 
-/** Words that fit what was typed, or null when the server gave no answer. */
+/** Requests words that match the input. Resolves to null if the request fails. */
 export async function fetchSuggestions(
   request: SuggestRequest,
   signal: AbortSignal,

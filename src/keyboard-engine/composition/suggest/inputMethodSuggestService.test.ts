@@ -27,13 +27,13 @@ async function openKeyboard(caches?: unknown[]) {
   return {
     phone,
     server,
-    /** Questions that have left the phone, answered or not. */
+    /** Requests that were sent, whether or not the server has responded. */
     getSentRequests: () =>
       phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
     sharedStorageService,
     InputMethodSuggestService,
     deliveredSuggestions,
-    /** Types the inputs one after the other without a pause. */
+    /** Requests suggestions for several inputs, as when the user types without a pause. */
     requestSuggestions(...inputs: string[]) {
       for (const input of inputs) {
         inputMethodSuggestService.getSuggestInfo(createRequest(input), (suggestions) => {
@@ -49,7 +49,7 @@ async function openKeyboard(caches?: unknown[]) {
   };
 }
 
-test("asks once when the typing pauses, and not again for what it knows", async () => {
+test("sends one request when the user pauses, and none for suggestions in the cache", async () => {
   const keyboard = await openKeyboard();
   keyboard.requestSuggestions("n", "ni", "nih", " NiHao ");
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual([" NiHao : 你好"]);
@@ -60,19 +60,19 @@ test("asks once when the typing pauses, and not again for what it knows", async 
   expect(keyboard.getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("an answer that comes after the next question is lost", async () => {
+test("ignores a response that arrives after the next request", async () => {
   const keyboard = await openKeyboard();
   keyboard.server.control.addRule({ path: "/keyboard/suggest", times: 1, delay: 3000 });
   keyboard.requestSuggestions("nihao");
   await expect.poll(keyboard.getSentRequests).toHaveLength(1);
   keyboard.requestSuggestions("xiexie");
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["xiexie: 谢谢"]);
-  // Nothing of the first one was kept.
+  // The first response was not cached.
   keyboard.requestSuggestions("nihao");
   expect(keyboard.deliveredSuggestions).toHaveLength(1);
 });
 
-test("old answers are shown and asked for again; damaged ones are skipped", async () => {
+test("delivers expired suggestions, then requests them again, and skips invalid cache entries", async () => {
   const createEntry = (input: string, text: string) => ({
     key: `zh:zh-CN:pinyin_full:${input}`,
     candidates: [{ text, code: "" }],
@@ -93,7 +93,7 @@ test("old answers are shown and asked for again; damaged ones are skipped", asyn
     });
 });
 
-test("a reply may hold plain words, and something that is none", async () => {
+test("accepts suggestions that are plain strings, and skips invalid ones", async () => {
   const keyboard = await openKeyboard();
   const data = {
     candidates: [null, "你好", { text: "您好", code: null }],
@@ -108,7 +108,7 @@ test("a reply may hold plain words, and something that is none", async () => {
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["nihao: 你好"]);
 });
 
-test("what was typed is deleted with the history, also in a keyboard that runs", async () => {
+test("deletes the cached input of a running keyboard when the user deletes the history", async () => {
   const { phone, requestSuggestions, sharedStorageService } = await openKeyboard();
   const readCaches = () => sharedStorageService.getItem("keyboardSuggestInfo");
   requestSuggestions("nihao");
@@ -136,7 +136,7 @@ test("stores no typed words while the user keeps no history", async () => {
   expect(getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("forgets also what waits for the stored suggestions to load", async () => {
+test("drops requests that wait for the cache to load when the suggestions are cleared", async () => {
   const { InputMethodSuggestService, getRequestedInputs } = await openKeyboard();
   const service = new InputMethodSuggestService();
   service.getSuggestInfo(createRequest("nihao"), () => {});

@@ -7,21 +7,23 @@ import { SuggestionCache } from "./SuggestionCache";
 
 type SuggestionsListener = (suggestions: Suggestion[]) => void;
 
-/** The server is asked when the typing pauses. */
+/** A request is sent only after the user has paused for this long. */
 const REQUEST_DELAY_MS = 250;
 const MIN_INPUT_LENGTH = 2;
 const MAX_INPUT_LENGTH = 10;
 
 /**
- * Asks the server which words fit what is being typed. One question at a time:
- * a newer input drops the one before it.
+ * Requests words from the server that match what is being composed. There is one request at a time:
+ * a newer input cancels the request before it.
  */
 export class InputMethodSuggestService {
   readonly #cache = new SuggestionCache();
   #isLoaded = false;
   #pendingLoad: Promise<void> | null = null;
   #abortController: AbortController | null = null;
-  /** Counts the calls of `clearSuggestions()`, for requests that wait until the cache has loaded. */
+  /**
+   * Counts the calls of `clearSuggestions()`, so that requests from before such a call are dropped.
+   */
   #clearCount = 0;
   readonly #debouncedRequest = debounce(
     (request: SuggestRequest, onSuggestions: SuggestionsListener) =>
@@ -30,12 +32,15 @@ export class InputMethodSuggestService {
   );
 
   constructor() {
-    // Whoever asks first tries again, and reports it.
+    // Ignores errors: the first request for suggestions loads the cache again and reports them.
     this.#loadCache().catch(() => {});
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearSuggestions());
   }
 
-  /** Delivers at once what was answered before, later the server's answer, or nothing. */
+  /**
+   * Delivers cached suggestions at once. If there are none or they have expired, requests them from
+   * the server and delivers them later. An empty list is not delivered.
+   */
   getSuggestInfo(request: SuggestRequest, onSuggestions: SuggestionsListener): void {
     if (!this.#isLoaded) {
       const clearCount = this.#clearCount;
@@ -66,7 +71,9 @@ export class InputMethodSuggestService {
     this.#abortController = null;
   }
 
-  /** Deletes the beginnings of typed words, here and in the storage. */
+  /**
+   * Deletes all suggestions, also in the storage, since their keys contain what the user has typed.
+   */
   clearSuggestions(): void {
     this.#clearCount++;
     this.cancel();
@@ -93,7 +100,7 @@ export class InputMethodSuggestService {
     this.#abortController = new AbortController();
     const { signal } = this.#abortController;
     const candidates = await fetchSuggestions(request, signal);
-    // A response that was already being read is not stopped by the abort.
+    // The abort doesn't stop a response that is already being read.
     if (!candidates || signal.aborted) return;
     this.#cache.set(createCacheKey(request), candidates);
     if (candidates.length > 0) onSuggestions(candidates);

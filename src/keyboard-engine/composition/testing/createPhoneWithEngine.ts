@@ -1,7 +1,10 @@
 import type { SettingsChange } from "../../../../phone/contract";
 import { TestPhone } from "../../../../phone/testing/TestPhone";
 
-/** A phone whose composition engine answers as the test says; `callEngine` asks the real one. */
+/**
+ * Creates a phone on which `handleEngineCall` replaces the composition engine. It can call the real
+ * engine with `callEngine`.
+ */
 export function createPhoneWithEngine(
   handleEngineCall: (operation: string, callEngine: () => Promise<unknown>) => Promise<unknown>,
   settings?: SettingsChange,

@@ -11,8 +11,8 @@ const loadModules = async () => ({
 });
 
 /**
- * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone
- * that has one already, the keyboard's process begins anew.
+ * Opens a typing page of the keyboard, such as "zh-CN:pinyin_full", and focuses a text field. If
+ * the phone already has a keyboard, this restarts it.
  */
 export async function openTypingPage(
   pageId: string,
@@ -45,19 +45,19 @@ export async function openTypingPage(
     phone,
     engine,
     field,
-    /** Another page; answers when it is ready. */
+    /** Switches to another page. Resolves when that page is ready. */
     switchPage,
-    /** A person taps another field of the same app. */
+    /** The user taps another field of the same app. */
     async focusNewField(keyboardType = 0): Promise<FakeTextField> {
       const nextField = new FakeTextField(field.appId, keyboardType);
       phone.focusField(nextField);
-      // The keyboard hears of it in a later task, and before the next touch.
+      // The event reaches the keyboard in a later task, but before the next touch.
       await new Promise((resolve) => setImmediate(resolve));
       return nextField;
     },
     dictate: (text: string) => app.transcriptTrackerService.insertText(text),
     getCandidateTexts,
-    /** What somebody has tapped; a word as it was shown for these letters. */
+    /** Selects a syllable, or a candidate that was displayed for the input `inputAtTap`. */
     tapItem: (...[item, inputAtTap]: Parameters<typeof engine.selectCandidate> | [string]) =>
       keyboardInputService.typeInFocusedField(() =>
         typeof item === "string"
@@ -66,7 +66,9 @@ export async function openTypingPage(
       ),
     getState: useInputMethodEngineState.getState,
     subscribe: useInputMethodEngineState.subscribe,
-    /** One after the other, as fast as they can; a word in brackets is chosen. */
+    /**
+     * Presses the keys one after another, without waiting in between. "[word]" selects a candidate.
+     */
     async typeKeys(keys: string) {
       const keyPresses = keys.match(/\[.+?\]|./gu) ?? [];
       await Promise.all(
@@ -76,7 +78,7 @@ export async function openTypingPage(
   };
 }
 
-/** Lets so much time pass, in which whatever needs no time is done. Needs `vi.useFakeTimers()`. */
+/** Advances the fake clock and runs all tasks that are due. Needs `vi.useFakeTimers()`. */
 export async function advanceTime(durationMs: number): Promise<void> {
   vi.advanceTimersByTime(durationMs);
   for (let round = 0; round < 10; round++) await new Promise((resolve) => setImmediate(resolve));

@@ -6,21 +6,21 @@ interface TrackedCharacter {
   text: string;
 }
 
-/** A piece of a field: what stands there, and what a step back or forth puts in its place. */
+/** A part of a field's text, and the text with which the next undo or redo replaces it. */
 export interface TextPiece {
   field: FakeTextFieldWithIds;
   text: string;
   characterIds: number[];
   alternativeText: string;
   alternativeIds: number[];
-  /** Its neighbours find the place of a piece without a text. */
+  /** The characters next to the piece, which locate it if it has no text. */
   previousId: number | undefined;
   nextId: number | undefined;
 }
 
 /**
- * Knows whose each character is. During an edit of the keyboard's it keeps what
- * the person has, their changes meanwhile included; after it nothing else may differ.
+ * Checks that an edit of the keyboard changes nothing else in the fields. During the edit, it
+ * tracks the characters that should remain, including those that the user changes in the meantime.
  */
 export class TextIntegrityChecker {
   readonly #pieces = new Set<TextPiece>();
@@ -37,16 +37,16 @@ export class TextIntegrityChecker {
     this.#expectedCharacters = null;
   }
 
-  /** The keyboard may have written anew what it leaves as it was. */
+  /** Updates the IDs of characters that the keyboard has deleted and inserted again. */
   #adoptRewrittenCharacters(field: FakeTextFieldWithIds): void {
     if (!this.#expectedCharacters || !this.isUnchanged(field)) return;
     this.#replaceIds(this.#getExpectedIds(field), field.characterIds);
     this.#expectedCharacters.set(field, getCharacters(field));
   }
 
-  /** The person or the app changes a field, beside whatever the keyboard does. */
+  /** Changes a field as the user or the host app does, even during an edit of the keyboard. */
   changeAsUser(field: FakeTextFieldWithIds, start: number, end: number, text: string): void {
-    // The same character in place of another is no change that anyone could see.
+    // Replacing a character with the same one is not a visible change.
     const [firstCharacter] = field.behavior === "capitals" ? text.toUpperCase() : text;
     if (start < end && field.text[start] === firstCharacter) {
       this.changeAsUser(field, start + 1, end, text.slice(1));
@@ -71,8 +71,9 @@ export class TextIntegrityChecker {
   }
 
   /**
-   * Whether these units can be changed now and told apart from what the keyboard
-   * does: in a field that trims or shortens it would matter who came first.
+   * Whether a change of these characters by the user can be distinguished from the keyboard's
+   * current edit. In a field that trims or truncates its text, the result would depend on the order
+   * of the changes.
    */
   canChange(characterIds: readonly number[], field: FakeTextFieldWithIds): boolean {
     const expectedIds = new Set(this.#getExpectedIds(field));
@@ -110,7 +111,7 @@ export class TextIntegrityChecker {
     }
   }
 
-  /** Whether a text stands in place of a piece, and everything else is as it was. */
+  /** Whether `text` has replaced the piece and everything else is unchanged. */
   isReplaced(piece: TextPiece, text: string): boolean {
     const index = this.#findPiece(piece);
     if (index === null) return false;
@@ -120,7 +121,7 @@ export class TextIntegrityChecker {
     );
   }
 
-  /** Whether a text came in somewhere, and everything else is as it was. */
+  /** Whether `text` was inserted anywhere and everything else is unchanged. */
   isInserted(field: FakeTextFieldWithIds, text: string): boolean {
     const offsets = Array.from({ length: field.text.length }, (_, offset) => offset);
     return offsets.some(
@@ -130,7 +131,9 @@ export class TextIntegrityChecker {
 
   isUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#getExpectedText(field);
 
-  /** Takes note that another text stands in place of a piece: what stood there may come back. */
+  /**
+   * Call this when another text has replaced the piece. An undo or redo may restore the old one.
+   */
   swapPiece(piece: TextPiece): void {
     const { field, text, characterIds } = piece;
     const expectedIds = this.#getExpectedIds(field);
@@ -150,7 +153,7 @@ export class TextIntegrityChecker {
     piece.nextId = field.characterIds[end];
   }
 
-  /** The same characters, which may have been written anew. */
+  /** Updates the IDs of characters that were deleted and inserted again. */
   #replaceIds(oldIds: readonly number[], newIds: readonly number[]): void {
     const newIdsByOldId = new Map(oldIds.map((id, index) => [id, newIds[index] ?? id]));
     const getNewId = (id: number) => newIdsByOldId.get(id) ?? id;
@@ -162,7 +165,7 @@ export class TextIntegrityChecker {
     }
   }
 
-  /** Null when somebody has changed it, or written in its place. */
+  /** Null if the user has changed the piece or typed in its place. */
   #findPiece({ field, characterIds, previousId, nextId }: TextPiece): number | null {
     const expectedIds = this.#getExpectedIds(field);
     const startIndex =

@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import type { FieldBehavior } from "../../../../phone/testing/FakeTextFieldWithIds";
 
-// The person's characters differ from the dictated ones, so that a lost one is found out.
+// Typed and dictated characters differ, so that the test notices a lost one.
 const SIMPLE_WORDS = {
   typedWords: ["und", "så", "ja", "x", "שלום"],
   dictatedWords: ["THE", "A", "FOX", "مرحبا"],
@@ -21,12 +21,14 @@ const COMPLEX_WORDS = {
 const SEPARATORS = [" ", " ", " ", " ", "", "\n", "\n\n"];
 const MAX_ACTIONS = 20;
 
-/** What somebody does who dictates and changes their mind. */
+/** The actions of a user who dictates text and often changes their mind. */
 export type UserAction =
   | { kind: "dictate" | "rewrite"; text: string; speakingMs: number }
   | { kind: "undo" | "redo" }
   | { kind: "type"; text: string }
-  /** On a page that composes; the word stays as it is, or goes before that page does. */
+  /**
+   * Composes a word on a typing page. If `isCancelled` is set, deletes it before the page closes.
+   */
   | { kind: "compose"; keys: string; isCancelled: boolean }
   | { kind: "select"; from: number; to: number }
   | { kind: "changeInHost"; from: number; to: number; text: string }
@@ -39,7 +41,7 @@ const createTextArbitrary = (words: readonly string[], maxLength: number) =>
       maxLength,
     })
     .map((pairs) => pairs.flat().join(""));
-/** In thousandths of whatever text there is. */
+/** Position in a text, in thousandths of its length. */
 const positionArbitrary = fc.integer({ min: 0, max: 1000 });
 const speakingMsArbitrary = fc.constantFrom(0, 300, 1500);
 
@@ -50,7 +52,7 @@ function createActionArbitrary({
   const dictatedTextArbitrary = fc.oneof(
     createTextArbitrary(dictatedWords, 4),
     createTextArbitrary(dictatedWords, 40),
-    // "No, no, no" makes it hard to tell one place from another.
+    // With repeated words such as "no, no, no", it is hard to locate a text.
     fc
       .tuple(fc.constantFrom(...dictatedWords), fc.integer({ min: 2, max: 6 }))
       .map(([word, count]) => `${word} `.repeat(count)),
@@ -136,7 +138,10 @@ const createRunArbitrary = (words: typeof SIMPLE_WORDS, ...textWindows: number[]
     ),
   });
 
-/** In a window of ten units a family of emoji leaves room for nothing beside it. */
+/**
+ * If the host app reports only 10 code units, an emoji of a family fills almost all of them. So
+ * complex words are tested only with longer reports.
+ */
 export const fuzzRunArbitrary = fc.oneof(
   createRunArbitrary(SIMPLE_WORDS, 10, 60),
   createRunArbitrary(COMPLEX_WORDS, 30, 60, 1000),
