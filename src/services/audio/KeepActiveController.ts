@@ -33,8 +33,8 @@ export class KeepActiveController {
   }
 
   /**
-   * Closes the Live Activity. A picture-in-picture window stays prepared, so that the keyboard can
-   * start the next dictation.
+   * Closes the Live Activity. In picture-in-picture mode, the window stays prepared, so that the
+   * keyboard can start the next dictation.
    */
   async cleanupKeepActive(): Promise<void> {
     if (!IS_IOS) return;
