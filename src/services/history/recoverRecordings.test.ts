@@ -176,3 +176,15 @@ it("what is being deleted does not come back when the app ends, at whatever step
     expect(ids).toEqual(expect.arrayContaining(remainingIds));
   }
 });
+
+it("doesn't restore a deleted dictation whose files couldn't be removed", async () => {
+  const { phone } = await dictateUntilKilled(1500);
+  expect(await restartKeyboard(phone)).toHaveLength(1);
+  const { voiceHistoryService } = await phone.loadInApp("keyboard", loadModules);
+  phone.failFor(10_000, "FileSystemModule.remove");
+  await runTimersUntil(voiceHistoryService.deleteAllHistory());
+  expect(listRecordingFiles(phone)).toHaveLength(1);
+  await advanceTime(10_000);
+  expect(await restartKeyboard(phone)).toEqual([]);
+  expect(listRecordingFiles(phone)).toEqual([]);
+});

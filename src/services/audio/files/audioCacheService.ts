@@ -28,7 +28,9 @@ export class AudioCacheService {
 
   async clearAudioCache(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
-    if (folder) await tryRemove(folder);
+    if (!folder || (await tryRemove(folder))) return;
+    // Without its row, the recording would return to the history as an interrupted dictation.
+    await this.excludeFromHistory(path);
   }
 
   async clearAudioCaches(paths: readonly (string | null)[]): Promise<void> {
@@ -112,11 +114,17 @@ export class AudioCacheService {
 const pathExists = (path: string) => FileSystemModule.exists(path).catch(() => false);
 
 /**
- * Deletes a file or folder, and never rejects. The first attempt also fails if the other app has
- * just deleted the recording; the retries check whether there is anything left to delete.
+ * Deletes a file or folder, and returns false if it can't be deleted. The first attempt also fails
+ * if the other app has just deleted the recording; the retries check whether there is anything left
+ * to delete.
  */
-const tryRemove = (path: string) =>
-  FileSystemModule.remove(path).catch(() => withRetries(() => removeIfThere(path)).catch(() => {}));
+const tryRemove = (path: string): Promise<boolean> =>
+  FileSystemModule.remove(path)
+    .catch(() => withRetries(() => removeIfThere(path)))
+    .then(
+      () => true,
+      () => false,
+    );
 
 async function removeIfThere(path: string): Promise<void> {
   if (await FileSystemModule.exists(path)) await FileSystemModule.remove(path);
