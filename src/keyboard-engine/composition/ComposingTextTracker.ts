@@ -3,7 +3,7 @@ import type { ContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "../host/PendingChanges";
 
-/** If a host app reports text, it reports at least this many characters. */
+/** If a host app reports text, it reports at least this many characters, unless there are fewer. */
 const MIN_REPORTED_LENGTH = 8;
 
 /**

@@ -9,9 +9,7 @@ export interface PendingContext {
 
 const removeWhitespace = (text: string) => text.replace(/\s/g, "");
 
-/**
- * Each unconverted character of the preedit corresponds to one character at the end of the input.
- */
+/** Returns the end of the input for `count` unconverted characters of the preedit: one for each. */
 const takeLast = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
 
 export function resolvePendingContext(

@@ -21,7 +21,10 @@ export interface Anchor {
  * much text around the caret.
  */
 const MAX_ANCHOR_DISTANCE = 5;
-/** How much text before the target is compared, to distinguish it from the same words elsewhere. */
+/**
+ * This many characters before the target are compared, too, to distinguish the target from the same
+ * words in another place.
+ */
 const VERIFIED_PREFIX_LENGTH = 40;
 /** The host app announces two changes for an anchor: the deletion, and the composing text. */
 const ANCHOR_CHANGE_COUNT = 2;

@@ -22,8 +22,8 @@ const SYSTEM_SETTINGS_URL = "app-settings:";
 
 /**
  * On iOS, a keyboard can't use the microphone, so the main app records. If that app isn't running
- * with an open microphone, this function opens it. It then starts the recording and returns to the
- * host app.
+ * with an open microphone, this function opens it. The main app then starts the recording and
+ * returns to the host app.
  */
 export async function activateVoiceRecorderOnIos(
   context: KeyboardInputContext,

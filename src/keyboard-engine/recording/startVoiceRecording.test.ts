@@ -28,7 +28,7 @@ it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  // In other host apps, the keyboard would open the main app instead of showing a notice.
+  // Without a network connection, the keyboard opens the main app from any other host app.
   phone.focusField(new FakeTextField(MAIN_APP_ID));
   phone.settings.update(settings);
   const onFailure = vi.fn();

@@ -29,7 +29,7 @@ export const readPrerequisites = () =>
     keyboardInputService.isMainAppSuspended(),
   ]);
 
-/** Starts a recording if it is possible. Otherwise, opens the main app or returns a notice. */
+/** Starts a recording if it is possible. Otherwise, the main app opens or a notice explains why. */
 export class VoiceActivationService {
   /**
    * `isStillWanted` is called after all prerequisites are known, because the user may have

@@ -11,10 +11,7 @@ const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
 /** Opacity of the controls that are hidden while the user dictates. */
 export const opacityAnim = new Animated.Value(1);
-/**
- * Opacity of the controls at the bottom, which disappear before the title of a recording replaces
- * them.
- */
+/** Opacity of the controls at the bottom: hidden before the title of a recording replaces them. */
 export const getFooterOpacity = () =>
   opacityAnim.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] });
 /** Progress of the wait for the text, from 0 to 1. */

@@ -100,7 +100,7 @@ export class TranscriptTrackerService {
     keyboardInputService.onPasswordField((source) =>
       fireAndForget(this.#handlePasswordField(source)),
     );
-    // Sent when the user deletes the dictation history. Undone texts must be deleted with it.
+    // Sent when a user's dictation history is deleted. Undone texts must be deleted with it.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
     // No "onKeyboardAction" event reports the end of a composition. Until then, the user may still
     // cancel it, so composing text doesn't count as a change.
