@@ -8,7 +8,7 @@ const load = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-it("keeps a language chosen without network, also over a restart, until the server has it", async () => {
+it("keeps a translation language chosen offline, even after a restart, until the server accepts it", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const getServerSettings = async () =>
     (await server.accounts.getUserRecord(auth.user_id)).translation_settings;
@@ -27,7 +27,7 @@ it("keeps a language chosen without network, also over a restart, until the serv
   });
   expect(await getServerSettings()).toEqual(chosen);
 
-  // Another phone's choice counts from then on.
+  // The first choice is no longer pending, so a choice on another device replaces it.
   server.accounts.updateUserRecord(auth.user_id, {
     translation_settings: { target_languages: ["it"] },
   });
@@ -37,12 +37,24 @@ it("keeps a language chosen without network, also over a restart, until the serv
 });
 
 it.each([
-  ["refuses it", { status: 422 }, "it"],
-  ["refuses it with a good status", { status: 200, body: { status: "ERROR" } }, "it"],
-  ["is down", { status: 503 }, "ja"],
-  ["has too much to do", { status: 429 }, "ja"],
-  ["is a hotel's sign-in page", { status: 200, body: "<html>" }, "ja"],
-])("a choice and a refresh while the server %s", async (_, responseRule, target) => {
+  ["drops a chosen language that the server rejects with status 422", { status: 422 }, "it"],
+  [
+    "drops a chosen language that the server rejects with status 200 and an error",
+    { status: 200, body: { status: "ERROR" } },
+    "it",
+  ],
+  ["keeps a chosen language while the server is down", { status: 503 }, "ja"],
+  [
+    "keeps a chosen language while the server rejects requests as too frequent",
+    { status: 429 },
+    "ja",
+  ],
+  [
+    "keeps a chosen language when a captive portal responds instead of the server",
+    { status: 200, body: "<html>" },
+    "ja",
+  ],
+])("%s", async (_, responseRule, target) => {
   const { phone, server, auth } = await openSignedInPhone();
   server.accounts.updateUserRecord(auth.user_id, {
     translation_settings: { target_languages: ["it"] },
@@ -59,7 +71,7 @@ it.each([
     translation_settings: { target_languages: [target] },
     adjust_user_key: "new",
   });
-  // Only who has chosen a variant waits for the answer.
+  // Only choosing a language variant waits for the server, so only that reports an error.
   expect(errorToast).not.toHaveBeenCalled();
   await userSettingsActions.chooseVariant("en", "en-US");
   expect(errorToast).toHaveBeenCalledOnce();
@@ -68,11 +80,26 @@ it.each([
 });
 
 it.each([
-  ["nothing yet", {}, "pt-BR", { pt: "pt-BR" }],
-  ["another variant", { pt: "pt-PT" }, "pt_BR", { pt: "pt-PT" }],
-  ["another language", { en: "en-GB" }, "pt-BR", { en: "en-GB", pt: "pt-BR" }],
-  ["nothing, for a language without variants", {}, "de-DE", {}],
-])("a sign-in on a server that knows %s", async (_, serverLanguages, locale, expected) => {
+  [
+    "adds the device's language variant to an account without variants",
+    {},
+    "pt-BR",
+    { pt: "pt-BR" },
+  ],
+  [
+    "keeps the account's variant of the device's language",
+    { pt: "pt-PT" },
+    "pt_BR",
+    { pt: "pt-PT" },
+  ],
+  [
+    "adds the device's language variant to an account with variants of other languages",
+    { en: "en-GB" },
+    "pt-BR",
+    { en: "en-GB", pt: "pt-BR" },
+  ],
+  ["adds nothing to the account if the device's language has no variants", {}, "de-DE", {}],
+])("at a sign-in, %s", async (_, serverLanguages, locale, expected) => {
   const { phone, server, auth } = await openSignedInPhone();
   server.accounts.setOutputLanguages(auth.user_id, serverLanguages);
   const { userSettingsActions, DEFAULT_USER_SETTINGS } = await phone.loadInApp("main", load);
@@ -81,7 +108,7 @@ it.each([
   expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(expected);
 });
 
-it("shows a variant at once, and does not let an older answer take it back", async () => {
+it("shows a chosen language variant at once, and ignores an older response of the server", async () => {
   const { phone, server } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   const path = "/user/get_dictation_settings";
@@ -100,7 +127,7 @@ it("shows a variant at once, and does not let an older answer take it back", asy
   expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
 });
 
-it("takes back neither a variant still on its way nor one of another phone", async () => {
+it("keeps a language variant that is still being saved, and one chosen on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   await userSettingsActions.refreshUserSettings();
@@ -120,7 +147,7 @@ it("takes back neither a variant still on its way nor one of another phone", asy
   expect(server.accounts.getOutputLanguages(auth.user_id)).toMatchObject(chosen);
 });
 
-it("keeps a variant chosen without network, also over a restart, until the server has it", async () => {
+it("keeps a language variant chosen offline, even after a restart, until the server accepts it", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.settings.update({ online: false });
   const app = await phone.loadInApp("main", load);
@@ -131,7 +158,7 @@ it("keeps a variant chosen without network, also over a restart, until the serve
   expect(outputLanguages.en).toBe("en-GB");
   expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(outputLanguages);
 
-  // Another phone's choice counts from then on.
+  // The first choice is no longer pending, so a choice on another device replaces it.
   server.accounts.setOutputLanguages(auth.user_id, { ...outputLanguages, en: "en-US" });
   const later = await restarted.userSettingsActions.refreshUserSettings();
   expect(later.outputLanguages.en).toBe("en-US");

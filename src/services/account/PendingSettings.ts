@@ -13,7 +13,7 @@ type SettingName = keyof UnsentChoices;
 
 const readPendingSettings = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
 
-/** The record as it will be once the server has taken these. */
+/** Returns the user record with the settings that the server hasn't accepted yet. */
 export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentChoices): UserInfo {
   const { "user_info.locale": locale, "translation_settings.target_languages": targetLanguages } =
     pendingSettings;
@@ -26,10 +26,16 @@ export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentCh
   };
 }
 
-/** Languages that somebody has chosen, kept on the phone until the server has judged them. */
+/**
+ * Languages that the user has chosen, stored on the device until the server accepts or rejects
+ * them.
+ */
 export class PendingSettings {
   readonly #writeQueue = new TaskQueue();
-  /** Rises with each choice and each judgement: an answer from before does not know of it. */
+  /**
+   * Increases when the user chooses a language, and when the server accepts or rejects one. A user
+   * record that was requested before that is stale.
+   */
   revision = 0;
 
   async save(settings: UnsentChoices): Promise<void> {
@@ -54,6 +60,7 @@ export class PendingSettings {
     async (
       name: SettingName,
       value: UnsentChoices[SettingName],
+      // Only an argument for `cacheable`, so that two users never share a request.
       _authVersion: number,
     ): Promise<void> => {
       const isSameAuth = createAuthGuard();

@@ -18,7 +18,7 @@ const VARIANTS: Record<string, string[]> = {
 };
 const TARGET_LANGUAGES = ["de", "fr", "ja", "it"];
 
-/** What becomes of the next request. */
+/** Faults that the server can apply to the next request. */
 const RESPONSE_RULES: Record<string, Omit<ResponseRule, "path">> = {
   slow: { delay: 40 },
   down: { status: 503 },
@@ -40,9 +40,12 @@ const stepArbitrary = fc.record({
   setting: fc.constantFrom("target", ...Object.keys(VARIANTS)),
   randomNumber: fc.nat(11),
   response: fc.constantFrom(...Object.keys(RESPONSE_RULES)),
-  /** When answers arrive that come from now on; once for each number. */
+  /**
+   * Delays of all following responses, in milliseconds. With two numbers, each response arrives
+   * twice.
+   */
   responseDelays: fc.constantFrom([0], [0], [30], [0, 20]),
-  /** Until the next step, in milliseconds. */
+  /** Delay before the next step, in milliseconds. */
   delayMs: fc.constantFrom(0, 0, 5, 30, 60),
 });
 
@@ -51,7 +54,7 @@ const stepsArbitrary = fc.array(stepArbitrary, { maxLength: 30, size: "max" });
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 fuzz(
-  "the last choice of a language holds, on phone and server",
+  "the user's last choice of each language ends up on the device and on the server",
   { fullRuns: 400, quickRuns: 10 },
   async () => {
     const server = await startTalvoranServer();
@@ -71,7 +74,10 @@ fuzz(
       const app = await phone.loadInApp("main", load);
       const { userInfoActions, userSettingsActions } = app;
       await userInfoActions.getUserInfo();
-      /** By language, or "target": what was chosen last; nothing where the server may have refused it. */
+      /**
+       * The user's last choice for each dictated language, and for "target", the translation
+       * language.
+       */
       const lastChoices = new Map<string, string>();
       const pendingTasks = new Set<Promise<unknown>>();
       const addTask = (task: Promise<unknown>) => {
@@ -87,7 +93,8 @@ fuzz(
           : settings?.unsent?.[setting] !== undefined;
       };
       const chooseOnOtherDevice = async (setting: string, code: string) => {
-        // Which of the two was the last cannot be told then, and the server takes only whole maps.
+        // Skipped while a choice of this device is pending: its upload could arrive before or after
+        // this one, and replaces the variants of all languages.
         if (pendingTasks.size > 0 || (await isPending(setting))) return;
         lastChoices.set(setting, code);
         if (setting === "target") {

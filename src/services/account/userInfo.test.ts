@@ -17,7 +17,7 @@ async function openApp() {
   return { ...app, phone, server, auth, getRequests };
 }
 
-it("merges the account into the record and gives it the language in force", async () => {
+it("adds the account data to the user record, and sets the account's language if it has none", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   await userInfoService.setUserInfo({ translation_settings: { target_languages: ["ja"] } });
   const record = await userInfoService.refreshUserInfo();
@@ -35,7 +35,7 @@ it("merges the account into the record and gives it the language in force", asyn
   expect(await server.accounts.getUserRecord(auth.user_id)).toMatchObject({ locale: "de" });
 });
 
-/** Begins a refresh; the answer, still on its way, tells what was true before. */
+/** Starts a refresh whose response arrives late, with the languages from before a change. */
 async function startSlowRefresh({ server, userInfoService }: Awaited<ReturnType<typeof openApp>>) {
   const path = "/user/get_user_info";
   const data = { locale: "it", translation_settings: { target_languages: ["it-IT"] } };
@@ -45,7 +45,7 @@ async function startSlowRefresh({ server, userInfoService }: Awaited<ReturnType<
   return { refreshed: refreshPromise };
 }
 
-it("drops an answer that a new sign-in has overtaken, and asks again", async () => {
+it("ignores a response for the previous user, and requests the record of the new one", async () => {
   const app = await openApp();
   const { refreshed } = await startSlowRefresh(app);
   const auth = app.server.signIn({ email: "grace@example.com", user: { locale: "fr" } });
@@ -54,12 +54,12 @@ it("drops an answer that a new sign-in has overtaken, and asks again", async () 
 });
 
 it.each([
-  ["a text", "oops"],
-  ["a list", []],
-  ["nothing", null],
-  ["a page", undefined],
-  ["a text for the languages", { translation_settings: { target_languages: "de" } }],
-])("keeps the stored record when the server answers %s instead of one", async (_, data) => {
+  ["a string", "oops"],
+  ["an array", []],
+  ["null", null],
+  ["an HTML page", undefined],
+  ["a string instead of a list of languages", { translation_settings: { target_languages: "de" } }],
+])("keeps the stored user record when the server returns %s", async (_, data) => {
   const { userInfoService, server } = await openApp();
   const before = await userInfoService.setUserInfo({ locale: "de" });
   const body = data === undefined ? "<html>" : { status: "OK", data };
@@ -67,7 +67,7 @@ it.each([
   expect(await userInfoService.refreshUserInfo()).toEqual(before);
 });
 
-it("leaves out a field that cannot be read, and takes the others", async () => {
+it("ignores an invalid field in the server's user record, and applies the others", async () => {
   const { userInfoService, server } = await openApp();
   const translation_settings = { target_languages: ["de"] };
   await userInfoService.setUserInfo({ locale: "de", translation_settings });
@@ -81,7 +81,7 @@ it("leaves out a field that cannot be read, and takes the others", async () => {
   expect(record).toMatchObject({ locale: "fr", translation_settings, email: "ada@example.com" });
 });
 
-it("seals what only the server may read with the key that it has last given", async () => {
+it("encrypts telemetry with the server's public key until the server no longer sends one", async () => {
   const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await openApp();
   await userInfoService.refreshUserInfo();
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(true);
@@ -91,7 +91,7 @@ it("seals what only the server may read with the key that it has last given", as
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(false);
 });
 
-it("does not take a choice back that was made while the server answered", async () => {
+it("keeps languages that the user chooses during a refresh of the user record", async () => {
   const app = await openApp();
   const { refreshed } = await startSlowRefresh(app);
   await app.userInfoService.updateInterfaceLocale("fr");
@@ -101,7 +101,7 @@ it("does not take a choice back that was made while the server answered", async 
   expect(await app.server.accounts.getUserRecord(app.auth.user_id)).toMatchObject(chosen);
 });
 
-it("does not take a choice back that was made while the answer was looked at", async () => {
+it("keeps a language that the user chooses while the response of a refresh is processed", async () => {
   const { userInfoService, ...app } = await openApp();
   const { refreshed } = await startSlowRefresh({ userInfoService, ...app });
   vi.spyOn(userInfoService, "getUserInfo").mockImplementationOnce(() => {
@@ -111,7 +111,7 @@ it("does not take a choice back that was made while the answer was looked at", a
   expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
-it("leaves the server with the last choice, also when an older one is slow", async () => {
+it("leaves the last chosen language on the server, even if an earlier request is slow", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   const path = "/user/update_settings";
   server.control.addRule({ path, delay: 200 });
@@ -124,7 +124,7 @@ it("leaves the server with the last choice, also when an older one is slow", asy
   });
 });
 
-it("loses none of many writes at once", async () => {
+it("keeps all changes when the user record is changed 20 times at once", async () => {
   const { userInfoService } = await openApp();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
   await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
@@ -132,7 +132,7 @@ it("loses none of many writes at once", async () => {
   expect(Object.keys(record ?? {})).toEqual(expect.arrayContaining(["auth", ...codes]));
 });
 
-it("shows a change in the other app, and the last target first", async () => {
+it("updates the keyboard when the main app changes the user record, and lists the new language first", async () => {
   const { phone, userInfoActions, getTranslationLanguages } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", load);
   keyboard.darwinEventBusService.addListener(
@@ -154,17 +154,20 @@ test.each([
   ["ada@morvex.local.example.com", "ada@example.com", false],
   ["ada@example.com", "ada@morvex.local", false],
   [undefined, "ada@morvex.local", false],
-])("%s by the server and %s by the link is staff: %s", async (email, linkEmail, isStaff) => {
-  const { userInfoService, auth } = await openApp();
-  const record = { email, auth: { ...auth, email: linkEmail } };
-  await userInfoService.setUserInfo({ ...record, created_at: "2026-01-01T00:00:00Z" });
-  expect(await userInfoService.isMorvexUser()).toBe(isStaff);
-  // Older versions stored the link's address as the account's until the server answered.
-  await userInfoService.setUserInfo(() => record);
-  expect(await userInfoService.isMorvexUser()).toBe(false);
-});
+])(
+  "with the address %s from the server and %s from the sign-in link, the user is staff: %s",
+  async (email, linkEmail, isStaff) => {
+    const { userInfoService, auth } = await openApp();
+    const record = { email, auth: { ...auth, email: linkEmail } };
+    await userInfoService.setUserInfo({ ...record, created_at: "2026-01-01T00:00:00Z" });
+    expect(await userInfoService.isMorvexUser()).toBe(isStaff);
+    // Older versions stored the link's address as the account's address until the server responded.
+    await userInfoService.setUserInfo(() => record);
+    expect(await userInfoService.isMorvexUser()).toBe(false);
+  },
+);
 
-it("takes no credentials from an answer of the server", async () => {
+it("ignores credentials in the server's user record", async () => {
   const { userInfoService, server, auth } = await openApp();
   const data = { locale: "it", auth: { user_id: "evil", refresh_token: "evil" } };
   const body = { status: "OK", data };
@@ -172,7 +175,7 @@ it("takes no credentials from an answer of the server", async () => {
   expect(await userInfoService.refreshUserInfo()).toMatchObject({ auth, locale: "it" });
 });
 
-it("reports a finished onboarding until the server knows", async () => {
+it("reports a finished onboarding until the server's user record contains it", async () => {
   const { userInfoService, appSettingService, getRequests } = await openApp();
   await userInfoService.syncOnboardingStatus();
   expect(getRequests()).toEqual([]);

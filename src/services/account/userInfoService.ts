@@ -17,10 +17,10 @@ import { applyPendingSettings, PendingSettings } from "./PendingSettings";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboardingCompleted } from "./requests/reportOnboardingCompleted";
 
-/** Some members, or a function from the record to the whole new one. */
+/** Either the members to change, or a function that returns the new record. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
 
-/** An answer of the server, and whose it is. */
+/** A user record from the server, and the token of the user for whom it was requested. */
 interface FetchedUserRecord {
   record: UserInfo;
   refreshToken: string | undefined;
@@ -28,13 +28,13 @@ interface FetchedUserRecord {
 
 const getRefreshToken = (record: UserInfo | null) => record?.auth?.refresh_token;
 
-/** What only the server may read is sealed with it. */
+/** Sets the key for data that only the server may read, such as telemetry. */
 function updatePublicKey(account: UserInfo | null): void {
   const key = account?.rsa_public_key;
   rsaCryptoService.setConfig(key ?? null, Boolean(key));
 }
 
-/** The record of who is signed in. Only the main app writes it. */
+/** Reads and changes the record of the signed-in user. Only the main app changes it. */
 export class UserInfoService {
   readonly #writeQueue = new TaskQueue();
   readonly #pendingSettings = new PendingSettings();
@@ -43,7 +43,7 @@ export class UserInfoService {
     return readUserInfo();
   }
 
-  /** Writes run one after another, so that none loses what another one has changed. */
+  /** Makes one change at a time, so that no change overwrites another. */
   setUserInfo(change: UserInfoChange): Promise<UserInfo | null> {
     return this.#writeQueue.run(async () => {
       const current = await this.getUserInfo();
@@ -53,17 +53,20 @@ export class UserInfoService {
     });
   }
 
-  /** Lets somebody in, with what the server has said of them, if it has. */
+  /**
+   * Signs the user in. `account` is the server's user record, or null if the server hasn't
+   * responded.
+   */
   async setSignedInUser(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
     const userRecord = account && applyPendingSettings(account, await this.#pendingSettings.read());
     const { user_id } = auth;
-    // The e-mail address of the link stays in `auth`: beside it stands only what the server has said.
+    // The e-mail address of the link is unverified, so it is stored only in `auth`.
     const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...userRecord };
     updatePublicKey(account);
     return this.setUserInfo(() => record);
   }
 
-  /** What the account lacks and the phone has. */
+  /** Sends pending settings, and the interface language if the account has none. */
   async sendMissingSettings(account: UserInfo): Promise<UserInfo | null> {
     fireAndForget(this.#pendingSettings.sendAll());
     await this.syncInterfaceLocaleIfAbsent(account);
@@ -74,14 +77,14 @@ export class UserInfoService {
     return this.#writeQueue.run(() => sharedStorageService.removeItem("userInfo"));
   }
 
-  /** What the server knows of the account; null without an answer. Stores nothing. */
+  /** Fetches the account data without storing it; null without a valid response. */
   async fetchUserInfo(): Promise<UserInfo | null> {
     return (await this.#fetchCurrentRecord())?.record ?? null;
   }
 
   /**
-   * An answer that was overtaken, by another sign-in or by a choice, is asked for again.
-   * Choices that the server has not judged lie over it.
+   * Fetches the account data and applies pending settings to it. If the user or a setting changes
+   * during the request, the response is stale, and the request is repeated.
    */
   async #fetchCurrentRecord(): Promise<FetchedUserRecord | null> {
     fireAndForget(this.#pendingSettings.sendAll());
@@ -91,7 +94,7 @@ export class UserInfoService {
       const record = await this.#fetchRecord(refreshToken, revision);
       const pendingSettings = await this.#pendingSettings.read();
       const isSameAuth = refreshToken === getRefreshToken(await this.getUserInfo());
-      // The choices are looked at last: one could be made while the record is read.
+      // The revision is compared last, because a setting may change while the record is read.
       if (!isSameAuth || revision !== this.#pendingSettings.revision) continue;
       if (!record) return null;
       updatePublicKey(record);
@@ -99,12 +102,15 @@ export class UserInfoService {
     }
   }
 
-  /** Callers share an answer only with those who ask for the same account, and since the same choice. */
+  /**
+   * Calls share a request only if they are for the same user, and no setting has changed in
+   * between.
+   */
   readonly #fetchRecord = cacheable((_refreshToken: string | undefined, _revision: number) =>
     fetchUserRecord(),
   );
 
-  /** Brings the stored record up to date. */
+  /** Updates the stored record from the server. */
   async refreshUserInfo(): Promise<UserInfo | null> {
     if (IS_IOS && !(await this.isLogin())) return this.getUserInfo();
     const account = await this.#fetchCurrentRecord();
@@ -118,14 +124,14 @@ export class UserInfoService {
     return this.getUserInfo();
   }
 
-  /** An account without a language gets the one in force. */
+  /** Sets the account's language to the current interface language if it has none. */
   async syncInterfaceLocaleIfAbsent({ locale }: UserInfo): Promise<void> {
     if (locale?.trim()) return;
     try {
       if (await this.isLogin())
         await this.updateInterfaceLocale(await getEffectiveInterfaceLocale());
     } catch (error) {
-      reportFailure("[UserInfoService] The account stays without a language:", error);
+      reportFailure("[UserInfoService] Failed to set the account's language:", error);
     }
   }
 
@@ -137,15 +143,15 @@ export class UserInfoService {
     return this.#saveSettings({ "translation_settings.target_languages": [code] });
   }
 
-  /** The record shows a choice at once; nobody waits for the server. */
+  /** Changes the stored record at once, and sends the settings in the background. */
   #saveSettings(settings: UnsentChoices): Promise<UserInfo | null> {
     fireAndForget(this.#pendingSettings.save(settings));
     return this.setUserInfo((current) => current && applyPendingSettings(current, settings));
   }
 
   /**
-   * Without `completed` it tells the server of an onboarding that was finished
-   * on this phone; with it, only the stored record changes.
+   * Without `completed`, reports an onboarding that was finished on this device to the server. With
+   * `completed`, changes only the stored record.
    */
   async syncOnboardingStatus(completed?: boolean, record?: UserInfo): Promise<void> {
     const userInfo = record ?? (await this.getUserInfo());
@@ -173,7 +179,7 @@ export class UserInfoService {
       if (hasFinishOnboarding && isSameAuth())
         await reportOnboardingCompleted({ platform: PLATFORM, app_version });
     } catch (error) {
-      reportFailure("[UserInfoService] The onboarding was not reported:", error);
+      reportFailure("[UserInfoService] Failed to report the finished onboarding:", error);
     }
   }
 

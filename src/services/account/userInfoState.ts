@@ -9,7 +9,7 @@ import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguag
 import { createAuthGuard, updateAuth } from "../auth/authChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
-/** The user record as this app's screens see it; empty while nobody is signed in. */
+/** The user record that the screens of this app display; empty if the user is signed out. */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function updateStore(record: UserInfo | null): UserInfo | null {
@@ -18,18 +18,21 @@ function updateStore(record: UserInfo | null): UserInfo | null {
   return record;
 }
 
-/** Both apps read the record again when they hear of a change. */
+/** Notifies both apps, so that they read the record again, and updates this app's store at once. */
 function publishUserInfo(record: UserInfo | null): UserInfo | null {
   fireAndForget(withRetries(() => darwinEventBusService.emit("onUserInfoUpdate")));
   return updateStore(record);
 }
 
 export const userInfoActions = {
-  /** Whoever misses a sign-out would go on for the last person. */
+  /** Retries, because an app that misses a sign-out would go on working for the previous user. */
   getUserInfo: async () => updateStore(await withRetries(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
     publishUserInfo(await userInfoService.setUserInfo(change)),
-  /** A sign-in, with what the server has said of it, if it has. */
+  /**
+   * Signs the user in. `account` is the server's user record, or null if the server hasn't
+   * responded.
+   */
   async setSignedInUser(auth: AuthInfo, account: UserInfo | null) {
     publishUserInfo(await withRetries(() => userInfoService.setSignedInUser(auth, account)));
     if (account) fireAndForget(userInfoService.sendMissingSettings(account).then(publishUserInfo));
@@ -50,7 +53,10 @@ export const userInfoActions = {
     publishUserInfo(await userInfoService.updateInterfaceLocale(tag)),
 };
 
-/** Keeps the store in step; with `refresh` also the record with the server. */
+/**
+ * Updates the store whenever the stored record changes. With `refresh`, also updates the record
+ * from the server, at the start and whenever the app returns to the foreground.
+ */
 export function useInitUserInfo(refresh = false): void {
   useEffect(() => {
     const { getUserInfo, refreshUserInfo } = userInfoActions;

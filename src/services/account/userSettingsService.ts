@@ -17,10 +17,16 @@ export const DEFAULT_USER_SETTINGS: UserSettings = {
   outputLanguages: { en: "en-US", zh: "zh-CN", es: "es-MX", fr: "fr-FR", pt: "pt-PT" },
 };
 
-/** How the person's dictations are written. The server has it for all of their phones. */
+/**
+ * The variants of the languages that the user dictates in, such as "en-GB" for "en". The server
+ * stores them for all of the user's devices.
+ */
 export class UserSettingsService {
   readonly #writeQueue = new TaskQueue();
-  /** Refreshes and changes take turns, or an answer could be older than the last choice. */
+  /**
+   * Runs one refresh or change at a time. Otherwise, a response could be older than the last
+   * choice.
+   */
   readonly #syncQueue = new TaskQueue();
 
   async getUserSettings(): Promise<UserSettings> {
@@ -32,7 +38,11 @@ export class UserSettingsService {
     };
   }
 
-  /** `storedSettings` at once; the `serverResult` is null when its person has gone by then. */
+  /**
+   * Chooses the variant of a language. `storedSettings` resolves once the choice is stored on the
+   * device, `serverResult` once the server has responded, or to null if the user has changed by
+   * then.
+   */
   chooseVariant(language: string, code: string) {
     const choice = { [language]: code };
     const storedSettings = this.#updateSettings(({ outputLanguages, unsent }) => ({
@@ -41,7 +51,8 @@ export class UserSettingsService {
     }));
     const serverResult = this.#runInSyncQueue(async (isSameAuth) => {
       await storedSettings;
-      // Another phone may have chosen meanwhile, and the server takes only whole maps.
+      // The server only accepts the variants of all languages at once, and another device may have
+      // changed some of them.
       const response = await fetchOutputLanguages();
       if (!response.success) return response;
       await this.#mergeServerLanguages(response.data.data, isSameAuth);
@@ -50,7 +61,10 @@ export class UserSettingsService {
     return { storedSettings, serverResult };
   }
 
-  /** With the phone's language, an account that has no variant of it yet gets that one. */
+  /**
+   * Updates the settings from the server. If the account has no variant for the language of
+   * `systemLocale`, it gets the variant of `systemLocale`.
+   */
   async refreshUserSettings(systemLocale = ""): Promise<UserSettings> {
     await this.#runInSyncQueue(async (isSameAuth) => {
       const response = await fetchOutputLanguages();
@@ -71,7 +85,7 @@ export class UserSettingsService {
     return this.getUserSettings();
   }
 
-  /** Null when the person who asks has gone by then. */
+  /** Runs the task after all earlier ones. Returns null if the user has changed by then. */
   #runInSyncQueue<Result>(
     task: (isSameAuth: () => boolean) => Promise<Result>,
   ): Promise<Result | null> {
@@ -79,7 +93,10 @@ export class UserSettingsService {
     return this.#syncQueue.run(async () => (isSameAuth() ? task(isSameAuth) : null));
   }
 
-  /** Languages that the server does not name keep their variant, and those just chosen theirs. */
+  /**
+   * Applies the variants from the server. Pending choices stay, and so do languages that the server
+   * doesn't return.
+   */
   #mergeServerLanguages(
     serverLanguages: OutputLanguages,
     isSameAuth: () => boolean,
@@ -93,7 +110,10 @@ export class UserSettingsService {
     );
   }
 
-  /** A refusal may be the fault of these choices alone; others on their way are sent again. */
+  /**
+   * Sends the variants of all languages. If the server rejects them, only `pendingLanguages` are
+   * dropped: other pending choices may be valid, and are sent again later.
+   */
   async #sendPendingLanguages(pendingLanguages: OutputLanguages): Promise<ApiResult | null> {
     const isSameAuth = createAuthGuard();
     const { outputLanguages } = await this.getUserSettings();
@@ -114,7 +134,7 @@ export class UserSettingsService {
     return result;
   }
 
-  /** Writes run one after another, and none for somebody who has gone. */
+  /** Makes one change at a time, and none if the user has changed. */
   #updateSettings(
     update: (current: UserSettings) => UserSettings,
     isSameAuth = createAuthGuard(),

@@ -14,7 +14,10 @@ export const userSettingsActions = {
   refreshUserSettings: (systemLocale?: string) =>
     setStateFrom(userSettingsService.refreshUserSettings(systemLocale)),
 
-  /** The choice shows at once, and stays until the next refresh when the server refuses it. */
+  /**
+   * Shows the chosen variant at once. If the server rejects it, it stays visible until the next
+   * refresh.
+   */
   async chooseVariant(language: string, code: string) {
     const { storedSettings, serverResult } = userSettingsService.chooseVariant(language, code);
     fireAndForget(setStateFrom(storedSettings));

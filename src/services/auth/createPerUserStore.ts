@@ -1,12 +1,12 @@
 import { create } from "zustand";
 import { createAuthGuard, onAuthChange } from "./authChanges";
 
-/** A store of what belongs to who is signed in. It begins anew with the next person. */
+/** Creates a store for data of the signed-in user. It is reset at each sign-in and sign-out. */
 export function createPerUserStore<State extends object>(initial: State) {
   const useStore = create<State>()(() => initial);
   onAuthChange(() => useStore.setState(initial, true));
   return Object.assign(useStore, {
-    /** Shows what is being read, unless its person has gone by then. */
+    /** Puts the data into the store once it has loaded, unless the user has changed by then. */
     async setStateFrom<LoadedState extends Partial<State>>(
       statePromise: Promise<LoadedState>,
     ): Promise<LoadedState> {

@@ -8,11 +8,11 @@ import { requireModule } from "../../../foundation/native/requireModule";
 import { IS_ANDROID, IS_IOS, PLATFORM } from "../../../foundation/platformConstants";
 import { debugFileService } from "../../debugLog/debugFileService";
 
-/** The phone's answers to whether the app may recognise people in other apps. */
+/** Results of the iOS permission request for tracking the user across other companies' apps. */
 export const TRACKING_NOT_DETERMINED = 0;
 export const TRACKING_AUTHORISED = 3;
 
-/** In seconds. */
+/** How long the attribution module waits for the user's decision about tracking. */
 const CONSENT_TIMEOUT_SECONDS = 60;
 
 const getAttributionModule = () =>
@@ -25,7 +25,10 @@ async function logAdvertisingId(type: string): Promise<void> {
   });
 }
 
-/** Which advertisement has led to an installation, as far as the phone may tell. */
+/**
+ * Install attribution: determines which advertisement led to the installation, as far as the OS
+ * allows it.
+ */
 export const adjustActions = {
   async initAdjust(): Promise<void> {
     await getAttributionModule().start({
@@ -36,7 +39,7 @@ export const adjustActions = {
     });
   },
 
-  /** Only iOS asks. */
+  /** Only iOS asks the user for this permission; Android counts as authorised. */
   async requestAppTrackingPermission(): Promise<number> {
     const status = IS_IOS ? await getAttributionModule().requestTracking?.() : TRACKING_AUTHORISED;
     if (status === TRACKING_AUTHORISED) await adjustActions.getIDFA();
@@ -51,7 +54,7 @@ export const adjustActions = {
     if (IS_ANDROID) await logAdvertisingId("Adjust getGoogleAdId");
   },
 
-  /** Somebody has signed in to an account that is new. */
+  /** Reports a sign-in to a newly created account. */
   async trackAdjustRegister(): Promise<void> {
     const eventToken = ATTRIBUTION_REGISTER_TOKENS[PLATFORM];
     await getAttributionModule().trackEvent(eventToken);

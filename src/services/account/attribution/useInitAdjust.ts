@@ -3,7 +3,10 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useUserInfoState } from "../userInfoState";
 import { adjustActions } from "./adjustActions";
 
-/** Starts the attribution, and lets it know the person's own key while they are signed in. */
+/**
+ * Starts the install attribution, and adds the user's key to its events while the user is signed
+ * in.
+ */
 export function useInitAdjust(): void {
   useEffect(() => {
     fireAndForget(adjustActions.initAdjust());

@@ -12,22 +12,28 @@ const load = async () => ({
 });
 
 it.each<[string, typeof load, string, string[], number]>([
-  ["Android asks nobody", load, "inactive", ["active"], 0],
+  ["doesn't request the tracking permission on Android", load, "inactive", ["active"], 0],
   [
-    "iOS asks again behind another question",
+    "requests the tracking permission again on iOS after another system dialog has closed",
     withIOSPlatform(load),
     "inactive",
     ["active", "active"],
     2,
   ],
   [
-    "iOS leaves it when the app is left",
+    "doesn't request the tracking permission again on iOS when the user leaves the app",
     withIOSPlatform(load),
     "inactive",
     ["background", "active"],
     1,
   ],
-  ["iOS asks once in an app that is in front", withIOSPlatform(load), "active", ["active"], 1],
+  [
+    "requests the tracking permission only once on iOS if the app is active",
+    withIOSPlatform(load),
+    "active",
+    ["active"],
+    1,
+  ],
 ])("%s", async (_, loadModules, state, stateChanges, requestCount) => {
   const app = await new TestPhone().loadInApp("main", loadModules);
   let listener: ((state: string) => void) | undefined;
@@ -39,7 +45,7 @@ it.each<[string, typeof load, string, string[], number]>([
     listener = newListener as typeof listener;
     return { remove };
   });
-  // Nobody has decided yet.
+  // 0 means that the user hasn't decided yet.
   const requestTracking = vi.fn(async () => 0);
   Object.assign(app.InstallAttributionModule ?? {}, { requestTracking });
   const { current } = renderHook(app.useRequestAppTracking);

@@ -4,8 +4,8 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { adjustActions, TRACKING_NOT_DETERMINED } from "./adjustActions";
 
 /**
- * Asks whether the app may recognise people in other apps. Behind another
- * question of the phone it cannot ask: then it does so once more after that.
+ * Requests the permission to track the user across apps. iOS doesn't show the request while another
+ * system dialog is open, so it is repeated once after that dialog has closed.
  */
 class TrackingPermissionRequest {
   #isCancelled = false;

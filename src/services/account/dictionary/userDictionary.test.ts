@@ -28,7 +28,7 @@ async function openApp(terms: string[]) {
 }
 
 it.each([true, false])(
-  "a deleted word stays away (a silent load under way: %s)",
+  "doesn't show a deleted word again when an older load finishes (silent load: %s)",
   async (silent) => {
     const app = await openApp(["Talvoran", "Morvex"]);
     await app.getAllWords();
@@ -43,10 +43,10 @@ it.each([true, false])(
   },
 );
 
-it("shows nobody the words of another", async () => {
+it("discards the words of a user who signs out while they load", async () => {
   const app = await openApp(["Talvoran"]);
   const { loaded } = await app.startSlowLoad(() => app.getAllWords());
-  // Whoever pulls the list once more has to wait for what is on its way.
+  // Reloading the list while it loads doesn't send another request.
   await app.getAllWords();
   expect(app.useUserDictionaryState.getState()).toMatchObject({ loading: true, data: [] });
   await app.userInfoActions.clearUserInfo();
@@ -58,7 +58,7 @@ it("shows nobody the words of another", async () => {
   });
 });
 
-it("says why the server refuses a change, and keeps the words also when it has no list", async () => {
+it("shows why the server rejects a word, and keeps the list when a response contains no words", async () => {
   const app = await openApp(["Talvoran"]);
   const errorToast = vi.spyOn(app.GlobalToast, "error");
   await app.getAllWords();
@@ -69,7 +69,7 @@ it("says why the server refuses a change, and keeps the words also when it has n
   expect(app.getTerms()).toEqual(["Talvoran"]);
 });
 
-it("tells of a missing network only the user who reloads a list", async () => {
+it("reports a missing network only when the user reloads a list that has loaded before", async () => {
   const app = await openApp(["Talvoran"]);
   const told = vi.spyOn(app.GlobalToast, "error");
   const setOnline = async (online: boolean) => {
@@ -87,7 +87,7 @@ it("tells of a missing network only the user who reloads a list", async () => {
   expect(told).toHaveBeenCalledExactlyOnceWith("No internet connection");
 });
 
-it("leaves out a word that cannot be read, and shows the others", async () => {
+it("leaves out an invalid word in the server's response, and shows the others", async () => {
   const app = await openApp([]);
   const words = [{ user_dictionary_id: 1 }, null, { user_dictionary_id: 2, term: "Morvex" }];
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: { words } } });
@@ -95,7 +95,7 @@ it("leaves out a word that cannot be read, and shows the others", async () => {
   expect(app.getTerms()).toEqual(["Morvex"]);
 });
 
-it("shows a new word, a changed one and no deleted one, here and on the server", async () => {
+it("updates the word list and the server when the user adds, changes or deletes a word", async () => {
   const app = await openApp(["Talvoran"]);
   const successToast = vi.spyOn(app.GlobalToast, "success");
   await app.getAllWords();

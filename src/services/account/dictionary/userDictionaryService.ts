@@ -6,7 +6,10 @@ type WordId = UserDictionaryEntry["user_dictionary_id"];
 const sendDictionaryChange = (path: string, params: Record<string, unknown>) =>
   requestService.fetch(`/user/dictionary/${path}`, { method: "POST", params });
 
-/** The words that the server writes the way their owner does. */
+/**
+ * The user's dictionary: words, such as names, that the server spells in the same way in dictated
+ * text.
+ */
 export const userDictionaryService = {
   getAllWords: fetchWords,
   addWord: (word: { term: string }) => sendDictionaryChange("add", word),

@@ -11,11 +11,14 @@ import { userDictionaryService } from "./userDictionaryService";
 type WordId = UserDictionaryEntry["user_dictionary_id"];
 
 interface UserDictionaryState {
-  /** The list shows that it is being read. */
+  /** Whether the list shows a loading indicator. */
   loading: boolean;
-  /** There has been an answer: without one an empty list tells nothing. */
+  /**
+   * Whether the words have loaded at least once. Before that, an empty list doesn't mean that the
+   * dictionary is empty.
+   */
   hasLoaded: boolean;
-  /** In the server's order. */
+  /** In the order in which the server returns them. */
   data: UserDictionaryEntry[];
 }
 
@@ -36,18 +39,19 @@ async function getAllWords(
   const isSameAuth = createAuthGuard();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
-  // Only the last one begun knows of every change.
+  // An older load may lack recent changes, so only the latest one counts.
   if (loadId !== lastLoadId || !isSameAuth()) return;
   setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
-    // Without a network, the Home page and an empty list say so themselves.
+    // Without a network, the Home page and an empty list already say so. The toast then appears
+    // only if the user reloads a list that has loaded before.
     const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)
     setState({ data: keepUnchangedWords(result.data.data.words) });
 }
 
-/** A list redraws only what is a new object, and most words stay as they were. */
+/** Reuses the objects of unchanged words, so that the list re-renders only the changed ones. */
 function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
   const currentWords = new Map(getState().data.map((word) => [word.user_dictionary_id, word]));
   return words.map((word) => {
@@ -56,7 +60,7 @@ function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[]
   });
 }
 
-/** Once the server has taken the change, the list shows it and is read anew. */
+/** Waits until the server accepts the change, then shows it in the list and reloads the list. */
 async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): Promise<ApiResult> {
   const isSameAuth = createAuthGuard();
   const result = await request;
@@ -66,7 +70,7 @@ async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): 
     return result;
   }
   onSuccess();
-  // A load that is under way was begun before it.
+  // A load that started before the change would otherwise prevent the reload.
   setState({ loading: false });
   fireAndForget(getAllWords());
   return result;

@@ -11,7 +11,7 @@ vi.mock("../../../foundation/configConstants", async (load) => ({
   ...buildConstants,
 }));
 
-/** What the makers have published. */
+/** The metadata document that the static server returns; undefined for an HTML page. */
 let publishedMetadata: unknown;
 const staticServer = createServer((_request, response) =>
   response.end(JSON.stringify(publishedMetadata) ?? "<html>"),
@@ -37,25 +37,29 @@ it.each([
   [{ ios: { latest_version: "0.0.9" } }, false],
   [{}, true],
   [{ ios: {}, data: encrypt({ ios: { latest_version: "0.0.9" } }) }, false],
-])("on iOS %j switches jumping back: %s", async (document, jumpBackEnabled) => {
+])("on iOS, the metadata %j sets jumpBackEnabled to %s", async (document, jumpBackEnabled) => {
   publishedMetadata = document;
   const { funcControlService } = await new TestPhone().loadInApp("main", withIOSPlatform(load));
   expect(await funcControlService.refreshFuncControlInfo()).toEqual({ jumpBackEnabled });
 });
 
 it.each<[string, unknown, boolean]>([
-  ["the makers' document", { data: encrypt({}) }, true],
-  ["a document that anybody could have written", {}, false],
-  ["what somebody else has sealed", { data: "sealed by somebody else" }, false],
-  ["a hotel's page to sign in on", undefined, false],
-])("%s tells the time: %s", async (_, document, isClockTrusted) => {
+  ["trusts the device's clock after an encrypted metadata document", { data: encrypt({}) }, true],
+  ["doesn't trust the time of an unencrypted document, which anyone could have sent", {}, false],
+  [
+    "doesn't trust the time of a document that is encrypted with another key",
+    { data: "sealed by somebody else" },
+    false,
+  ],
+  ["doesn't trust the time of a captive portal's sign-in page", undefined, false],
+])("%s", async (_, document, isClockTrusted) => {
   publishedMetadata = document;
   const app = await new TestPhone().loadInApp("main", load);
   await app.funcControlService.refreshFuncControlInfo();
   expect(app.securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
-it("on Android nothing is switched, and what cannot be opened changes nothing", async () => {
+it("stores no feature flags on Android, and ignores metadata that can't be read", async () => {
   const { funcControlService: service } = await new TestPhone().loadInApp("main", load);
   expect(await service.getFuncControlInfo()).toBeNull();
   publishedMetadata = {};

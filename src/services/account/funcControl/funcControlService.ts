@@ -21,29 +21,31 @@ export interface FuncControlResult {
   message: string;
 }
 
-/** Only iOS reads of it: everything else passes. */
+/** The fields that the app reads; only iOS uses `ios`. The document may contain others. */
 const MetadataSchema = v.looseObject({
   data: v.optional(v.string()),
   ios: v.optional(v.looseObject({ latest_version: v.optional(v.string()) })),
 });
 
-/** What the makers switch on and off, for everybody alike and without the server's API. */
+/**
+ * Feature flags. They are the same for all users, and come from a static file instead of the API.
+ */
 export class FuncControlService {
-  /** Stores nothing. */
+  /** Fetches the feature flags without storing them. */
   async fetchFuncControlInfo(): Promise<FuncControlResult> {
     try {
-      // The time keeps caches from answering.
+      // The timestamp prevents cached responses.
       const url = `${TALVORAN_STATIC_HOST}/mobile/app/metadata.json?t=${Date.now()}`;
       const response = await fetch(url);
       const json: unknown = await response.json();
       if (json === null) return { success: false, data: null, message: "" };
       const metadata = decryptMetadata(json);
       const date = Date.parse(response.headers.get("Date") ?? "");
-      // Nothing else tells the time to whoever is not signed in.
+      // While the user is signed out, no other response contains the server's time.
       if (date && metadata.wasEncrypted) securityService.updateServerTime(date);
       return { success: true, data: getFeatureFlags(metadata), message: "" };
     } catch (error) {
-      reportFailure("[FuncControlService] The switches cannot be read:", error);
+      reportFailure("[FuncControlService] Failed to load the feature flags:", error);
       return { success: false, data: null, message: "Failed to check function pulse" };
     }
   }
@@ -52,7 +54,9 @@ export class FuncControlService {
     return sharedStorageService.getItem("funcControlInfo");
   }
 
-  /** Null without an answer; what is stored then stays. */
+  /**
+   * Fetches and stores the feature flags. If that fails, returns null and keeps the stored ones.
+   */
   async refreshFuncControlInfo(): Promise<FuncControlInfo | null> {
     const { data } = await this.fetchFuncControlInfo();
     if (data) await sharedStorageService.setItem("funcControlInfo", data);
@@ -61,7 +65,10 @@ export class FuncControlService {
 }
 
 interface DecryptedMetadata extends v.InferOutput<typeof MetadataSchema> {
-  /** Only the makers can have written it; anybody in between could answer with a plain one. */
+  /**
+   * Whether the document was encrypted with the app's key. Anyone between the device and the server
+   * could send an unencrypted one.
+   */
   wasEncrypted: boolean;
 }
 
@@ -80,7 +87,7 @@ function getFeatureFlags({ ios }: DecryptedMetadata): FuncControlInfo {
   if (TALVORAN_BUILD_ENV !== "prod" || IS_TALVORAN_DEBUG) return { jumpBackEnabled: true };
   const { appVersion } = DeviceInfoModule.getConstants();
   const latestVersion = ios?.latest_version;
-  // A version that is still being reviewed does without.
+  // A version newer than the published one is still in app review, and has the feature disabled.
   return { jumpBackEnabled: !latestVersion || !stringIsVersionLessThan(latestVersion, appVersion) };
 }
 

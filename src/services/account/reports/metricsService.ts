@@ -5,7 +5,7 @@ import { PLATFORM } from "../../../foundation/platformConstants";
 import { rsaEncryptValue } from "../../api/rsaCryptoService";
 import { sendMetrics } from "../../api/sendMetrics";
 
-/** What led to the installation, as the server's makers want it. */
+/** The advertisement that led to the installation, with the field names that the server expects. */
 interface AttributionRecord {
   os_platform: string;
   talvoran_app_version: string;
@@ -17,9 +17,12 @@ interface AttributionRecord {
 
 const ATTRIBUTION_TIMEOUT_MS = 3000;
 
-/** Tells the makers, and never whom it is about. No operation fails. */
+/**
+ * Reports the install attribution to the server, without identifying the user. Its methods never
+ * reject.
+ */
 export class MetricsService {
-  /** As last captured. */
+  /** The result of the latest `captureAttribution()`. */
   attribution: AttributionRecord | null = null;
 
   async captureAttribution(): Promise<AttributionRecord | null> {

@@ -36,14 +36,20 @@ interface OnboardingReport {
   data: OnboardingStepData;
 }
 
-/** An account counts as new for its first hour. */
+/** Older accounts don't count as new. */
 const MAX_NEW_USER_AGE_MINUTES = 60;
 
-/** Tells how newcomers get on. Nobody waits for it, and no report fails. */
+/**
+ * Reports to the server which onboarding steps the user sees. A failed report is sent again later;
+ * the methods never reject.
+ */
 export class OnboardingAnalysisService {
-  /** What the server has not taken, oldest first: it is sent again before the next report. */
+  /**
+   * Reports that the server hasn't accepted, oldest first. They are sent again before the next
+   * report.
+   */
   pendingPayloadQueue: OnboardingReport[] = [];
-  /** One at a time, so that they arrive in the order of the steps. */
+  /** Sends one report at a time, so that they arrive in the order of the steps. */
   readonly #sendQueue = new TaskQueue();
 
   constructor() {
@@ -129,7 +135,10 @@ async function createOnboardingReport(event: StepEvent): Promise<OnboardingRepor
   };
 }
 
-/** False for a time that cannot be read; the future counts as new. */
+/**
+ * Whether the account was created within the last hour. False for an invalid date, true for a date
+ * in the future.
+ */
 export function getIsNewUser(createdAt = ""): boolean {
   const accountAgeMinutes =
     (securityService.getTrustedTime() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("reports each step once and in order, also after a time without network", async () => {
+it("reports each onboarding step once and in order, even if the device was offline in between", async () => {
   const { phone, server } = await openSignedInPhone();
   const { onboardingAnalysisService: service, ...app } = await phone.loadInApp("main", load);
   const { DictateIntro, DictateSample, TranslateIntro } = app.OnboardingStepViewedId;
@@ -48,14 +48,14 @@ it.each([
   [60 * 60_000, true],
   [61 * 60_000, false],
   [-60_000, true],
-])("an account that is %d ms old is new: %s", async (age, isNew) => {
+])("an account created %d ms ago counts as new: %s", async (age, isNew) => {
   const { phone } = await openSignedInPhone();
   const { getIsNewUser } = await phone.loadInApp("main", load);
   expect(getIsNewUser(new Date(Date.now() - age).toISOString())).toBe(isNew);
   expect([getIsNewUser(), getIsNewUser("yesterday")]).toEqual([false, false]);
 });
 
-it("tells what led to the installation, and not whom it is about", async () => {
+it("reports the install attribution without identifying the user", async () => {
   const { phone, server } = await openSignedInPhone();
   const { metricsService } = await phone.loadInApp("main", load);
   expect(await metricsService.reportAttribution("first")).toBeNull();
@@ -69,29 +69,32 @@ it("tells what led to the installation, and not whom it is about", async () => {
 });
 
 it.each([
-  ["five times at most", 9, [0, 2000, 6000, 14_000, 30_000]],
-  ["until the server has them", 1, [0, 2000]],
-])("sends the answers %s, and asks nobody again meanwhile", async (_, failureCount, expected) => {
-  const { phone } = await openSignedInPhone();
-  const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
-    "main",
-    load,
-  );
-  const attemptTimes: number[] = [];
-  vi.useFakeTimers({ now: 0 });
-  vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
-    attemptTimes.push(Date.now());
-    return attemptTimes.length > failureCount
-      ? { success: true }
-      : { success: false, message: "Not now." };
-  });
-  await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
-  await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
-  expect(attemptTimes).toEqual(expected);
-  expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
-});
+  ["at most five times", 9, [0, 2000, 6000, 14_000, 30_000]],
+  ["until the server accepts them", 1, [0, 2000]],
+])(
+  "sends the survey answers %s, and doesn't show the survey again",
+  async (_, failureCount, expected) => {
+    const { phone } = await openSignedInPhone();
+    const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
+      "main",
+      load,
+    );
+    const attemptTimes: number[] = [];
+    vi.useFakeTimers({ now: 0 });
+    vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
+      attemptTimes.push(Date.now());
+      return attemptTimes.length > failureCount
+        ? { success: true }
+        : { success: false, message: "Not now." };
+    });
+    await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
+    await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
+    expect(attemptTimes).toEqual(expected);
+    expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
+  },
+);
 
-it("asks nobody again who has answered on another phone", async () => {
+it("doesn't show the survey again to a user who has answered it on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });
   const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
     "main",

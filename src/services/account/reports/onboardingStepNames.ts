@@ -1,4 +1,4 @@
-/** What newcomers see, in the order in which they see it. */
+/** The steps of the onboarding, in the order in which new users see them. */
 export enum OnboardingStepViewedId {
   PrivacyByDesign = "03_privacy_by_design",
   AllowMicrophoneAccess = "04_allow_microphone_access",
@@ -18,7 +18,7 @@ export enum OnboardingStepViewedId {
   SurveyRole = "23_survey_role",
 }
 
-/** What they do while the sample for dictating is shown. */
+/** Events that are reported during the step `DictateSample`, in which the user tries dictation. */
 export enum OnboardingStepActionName {
   SampleTextVisible = "01_sample_text_visible",
   KeyboardShown = "02_keyboard_shown",

@@ -1,5 +1,5 @@
 import { requestService } from "../../api/requestService";
 
-/** Closes the account for good. The reason may be empty. */
+/** Deletes the account permanently. `reason` may be empty. */
 export const deleteAccount = (reason: string) =>
   requestService.fetch("/user/delete_account", { method: "POST", params: { reason } });

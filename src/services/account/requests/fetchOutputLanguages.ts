@@ -11,6 +11,8 @@ const OutputLanguagesSchema = v.pipe(
   v.transform(({ dictation_settings }) => dictation_settings.output_language_map ?? {}),
 );
 
-/** The variants chosen on any of the person's phones. */
+/**
+ * Fetches the language variants that the user has chosen on any device, such as "en-GB" for "en".
+ */
 export const fetchOutputLanguages = () =>
   requestService.fetch("/user/get_dictation_settings", {}, responseWith(OutputLanguagesSchema));

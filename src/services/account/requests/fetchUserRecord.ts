@@ -35,18 +35,19 @@ const requestUserRecord = (options: ApiRequestOptions = {}) =>
     responseWith(dropInvalidEntries(UserRecordSchema)),
   );
 
-/** Nobody but a sign-in brings credentials. */
+/** Removes credentials from the server's response, because only a sign-in may set them. */
 const omitAuth = ({ auth: _, ...record }: UserInfo): UserInfo => record;
 
-/** What the server knows of the account; null without an answer that can be used. */
+/** Fetches the user's account data; null without a valid response. */
 export async function fetchUserRecord(): Promise<UserInfo | null> {
   const response = await requestUserRecord();
   return response.success ? omitAuth(response.data.data) : null;
 }
 
 /**
- * The account that a sign-in leads to; null without an answer. The link only claims whose it
- * is: where the server does not know its credential, or knows it as somebody else's, it is refused.
+ * Fetches the account that a sign-in link leads to; null without a response. Anyone can change the
+ * user ID in a link, so the result is "refused" if the server doesn't know the token or if the
+ * token belongs to another user.
  */
 export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
   const response = await requestUserRecord(withAuth(auth));
@@ -56,8 +57,9 @@ export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "
 }
 
 /**
- * The signature holds the user's id. A phone that fails to sign is refused in the same way,
- * and whoever stands in between, such as a hotel's sign-in page, does not speak as the server does.
+ * Whether the server has rejected the user's token or ID. The signature contains the user ID, so a
+ * wrong ID leads to status 403. That status doesn't count if the request wasn't signed, or if the
+ * response isn't from the server but, for example, from a captive portal.
  */
 function isAuthRejected({ response, data, options }: RawApiResult): boolean {
   if (response?.status === 401) return true;

@@ -1,6 +1,9 @@
 import { requestService } from "../../api/requestService";
 
-/** The whole map: the server keeps no entry that is not in it. */
+/**
+ * Replaces all language variants of the account: the server deletes those that the map doesn't
+ * contain.
+ */
 export const sendOutputLanguages = (output_language_map: Record<string, string>) =>
   requestService.fetch("/user/set_dictation_settings", {
     method: "POST",

@@ -1,7 +1,10 @@
 import type { UnsentChoices } from "../../../foundation/native/stored/UnsentChoices";
 import { requestService } from "../../api/requestService";
 
-/** As a task, it calls off an older choice that is still on its way and could arrive last. */
+/**
+ * Sends one setting. The `taskId` aborts an earlier request for the same setting, which could
+ * otherwise arrive last.
+ */
 export function sendUserSetting<Name extends keyof UnsentChoices>(
   name: Name,
   value: UnsentChoices[Name],

@@ -7,7 +7,10 @@ export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
 
 const SurveysSchema = v.looseObject({ surveys: v.array(v.unknown()) });
 
-/** What this person has answered, on whichever phone; undefined without an answer. */
+/**
+ * Fetches the onboarding surveys that the user has submitted on any device; undefined without a
+ * valid response.
+ */
 export async function fetchOnboardingSurveys(
   options: ApiRequestOptions = {},
 ): Promise<{ surveys: unknown[] } | undefined> {

@@ -6,7 +6,7 @@ import { createAuthGuard } from "../../auth/authChanges";
 import type { SurveyAnswers } from "./sendSurvey";
 import { userSurveyService } from "./userSurveyService";
 
-/** While it is there, nobody is asked again. */
+/** While this value is stored, the app doesn't show the survey again. */
 const SURVEY_SUBMITTED_KEY = "user-survey-onboarding-submitted";
 const MAX_ATTEMPTS = 5;
 const FIRST_RETRY_DELAY_MS = 2000;
@@ -23,7 +23,10 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
 }
 
 export const onboardingSurveyActions = {
-  /** Asks the server. False without an answer: what the phone knows stays. */
+  /**
+   * Asks the server whether the user has submitted the survey. Returns false if that fails; the
+   * stored value then stays as it is.
+   */
   async refreshOnboardingSurveySubmitted(
     surveysRequest = userSurveyService.fetchOnboardingSurveys(),
   ): Promise<boolean> {
@@ -49,7 +52,10 @@ export const onboardingSurveyActions = {
     }
   },
 
-  /** Ends as soon as the phone knows; the server learns of it beside that. */
+  /**
+   * Resolves as soon as the device has stored that the survey is submitted. The answers are sent in
+   * the background.
+   */
   async submitOnboardingSurvey(answers: SurveyAnswers): Promise<void> {
     await localStorageService.setItem(SURVEY_SUBMITTED_KEY, true);
     fireAndForget(submitWithRetry(answers));

@@ -9,11 +9,11 @@ export type SurveySubmitResult = { success: true } | { success: false; message: 
 
 const DEFAULT_ERROR_MESSAGE = "[USER] submitSurvey failed";
 
-/** The two questions at the end of the onboarding. */
+/** The survey at the end of the onboarding, which has two questions. */
 export class UserSurveyService {
   readonly fetchOnboardingSurveys = fetchOnboardingSurveys;
 
-  /** One attempt; never throws. */
+  /** Makes a single attempt, and never rejects. */
   async submitOnboardingSurvey(payload: SurveyAnswers): Promise<SurveySubmitResult> {
     let message: string;
     try {

@@ -1,7 +1,7 @@
 import { formatTimeForSeparateRendering } from "./usageFormat";
 import { userUsageService } from "./userUsageService";
 
-/** The time saved so far, short enough for the live activity: "2h 5m". */
+/** Returns the time saved so far, formatted for the live activity on iOS: "2h 5m". */
 export async function formatTimeForDynamicIsland(): Promise<string> {
   const { mins_saved } = await userUsageService.getUserUsage();
   const { parts } = formatTimeForSeparateRendering((mins_saved || 0) * 60);

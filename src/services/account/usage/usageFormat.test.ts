@@ -15,7 +15,7 @@ test.each([
   [6_000_000, "1,666 hr"],
   [999_998 * 3600, "999,998 hr"],
   [999_999 * 3600, "999,999+ hr"],
-])("%d seconds show as %s", (seconds, text) => {
+])("formats %d seconds as %s", (seconds, text) => {
   expect(formatTime(seconds)).toBe(text);
 });
 
@@ -25,7 +25,7 @@ test.each([
   ["ko", "5시간 43분", "1,250시간"],
   ["ar-EG", "5 س 43 د", "1,250 س"],
   ["sw", "saa 5 dakika 43", "saa 1,250"],
-])("in %s there is %s and %s", (language, short, long) => {
+])("in the language %s, formats times as %s and %s", (language, short, long) => {
   expect(formatTime(20_580, language)).toBe(short);
   expect(formatTime(4_500_000, language)).toBe(long);
 });
@@ -38,10 +38,10 @@ test.each([
   [1_050, "en-US", "1.1K"],
   [12_345, "de-DE", "12,3K"],
   [12_345, "ar-EG", "12.3K"],
-  // The unit is chosen before the rounding.
+  // The unit is chosen before the number is rounded, so this isn't "1M".
   [999_950, "en-US", "1,000K"],
   [1_000_000, "en-US", "1M"],
   [2_340_000_000, "en-US", "2.3B"],
-])("%d shows in %s as %s", (value, locale, text) => {
+])("formats %d in %s as %s", (value, locale, text) => {
   expect(formatUsageNumber(value, locale)).toBe(text);
 });

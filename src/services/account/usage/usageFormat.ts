@@ -2,8 +2,9 @@ import { memoizeByLanguage } from "../../../i18n/memoizeByLanguage";
 
 export interface UsageTimePart {
   value: string;
-  /** What stands around the figure, blanks included: " hr", or "saa " in front. */
+  /** Text before the value, including whitespace: "saa " in Swahili. */
   prefix: string;
+  /** Text after the value, including whitespace: " hr" in English. */
   unit: string;
 }
 
@@ -18,7 +19,7 @@ const unitFormatters = {
   ),
 };
 
-/** Value and unit apart, since screens draw them in different sizes. */
+/** Returns values and units separately, because screens render them in different sizes. */
 export function formatTimeForSeparateRendering(
   seconds: number,
   language = "en",
@@ -43,12 +44,15 @@ const NUMBER_UNITS = [
   { size: 1e3, letter: "K" },
 ];
 
-/** "12.3K", with the separators of the phone's language. */
+/**
+ * Formats a number like "12.3K", with the separators of `locale` or, by default, of the device's
+ * language.
+ */
 export function formatUsageNumber(value: number, locale?: string): string {
   const roundedValue = Math.round(value);
   const unit = NUMBER_UNITS.find(({ size }) => roundedValue >= size);
   if (!unit) return `${roundedValue}`;
-  // Latin digits, as in the numbers without a unit.
+  // Always Latin digits, like the numbers without a unit.
   const formatter = new Intl.NumberFormat(locale, { numberingSystem: "latn" });
   return formatter.format(Math.round(roundedValue / (unit.size / 10)) / 10) + unit.letter;
 }

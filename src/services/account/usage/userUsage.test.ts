@@ -20,7 +20,7 @@ async function openApp() {
   return { ...app, server, respondWith };
 }
 
-test("the last figures stay when the server has none", async () => {
+test("keeps the last usage statistics when the server's response contains none", async () => {
   const { userUsageActions, useUserUsageState, formatTimeForDynamicIsland, respondWith } =
     await openApp();
   expect(await userUsageActions.getUserUsage()).toEqual(NO_USAGE);
@@ -35,7 +35,7 @@ test("the last figures stay when the server has none", async () => {
   expect(await formatTimeForDynamicIsland()).toBe("2h 5m");
 });
 
-test("an overtaken answer does not bring older figures back", async () => {
+test("ignores a late response to an earlier request for usage statistics", async () => {
   const { userUsageActions, useUserUsageState, server, respondWith } = await openApp();
   respondWith({ total_words: 10 }, 200);
   const first = userUsageActions.refreshUserUsage();

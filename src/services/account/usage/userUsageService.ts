@@ -16,7 +16,7 @@ export class UserUsageService {
 
   readonly fetchUserUsage = fetchUserUsage;
 
-  /** The last figures that the server gave. */
+  /** Reads the latest statistics that the server has sent. */
   async getUserUsage(): Promise<UserUsage> {
     return { ...DEFAULT_USER_USAGE, ...(await localStorageService.getItem("user-usage")) };
   }
@@ -25,14 +25,15 @@ export class UserUsageService {
     return localStorageService.removeItem("user-usage");
   }
 
-  /** Asks the server; without an answer the last figures stay. */
+  /** Requests new statistics from the server. If that fails, the stored ones stay. */
   async refreshUserUsage(): Promise<UserUsage> {
     const requestId = ++this.#lastRequestId;
     const refreshToken = await readRefreshToken();
     const usage = await this.fetchUserUsage();
-    // The keyboard hears late of a sign-out, or never while it is hidden: it looks itself.
+    // Compares the stored tokens instead of using `createAuthGuard()`: the keyboard is notified of
+    // a sign-out late, or never while it is hidden.
     const isSameAuth = refreshToken === (await readRefreshToken());
-    // An answer that was overtaken has older figures.
+    // The response to an earlier request may arrive later, with older statistics.
     if (usage && isSameAuth && requestId > this.#storedRequestId) {
       this.#storedRequestId = requestId;
       await localStorageService.setItem("user-usage", usage);
