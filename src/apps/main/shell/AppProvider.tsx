@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { StatusBar } from "react-native";
 import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
 
-/** The main app is light whatever the phone is, and begins under the clock. */
+/** The main app always has the light theme, and extends behind the status bar. */
 export function AppProvider({ children }: { children: ReactNode }) {
   return (
     <ThemeProvider mode="light">

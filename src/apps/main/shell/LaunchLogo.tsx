@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
 
-/** While it is decided where to go. */
+/** A full-screen logo, shown while the app opens the next page or returns to the host app. */
 export function LaunchLogo() {
   return (
     <View className="flex-1 items-center justify-center bg-background-main">

@@ -1,7 +1,7 @@
 import { LaunchLogo } from "../LaunchLogo";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** While the app opens the one that people have come from. */
+/** The page that iOS users see while the main app returns to the host app. */
 export function JumpGuidePage() {
   useResetNavigationOnBackground();
   return <LaunchLogo />;

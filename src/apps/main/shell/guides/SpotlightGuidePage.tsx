@@ -7,7 +7,7 @@ import { PageContainer } from "../../../../ui/page/PageContainer";
 import { HelpList } from "../../onboarding/guide/HelpList";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** The way back to the system's search, which no app can open. */
+/** Shows the user how to return to the system search on iOS, because no app can open it. */
 export function SpotlightGuidePage() {
   const { t } = useTranslation();
   useResetNavigationOnBackground();

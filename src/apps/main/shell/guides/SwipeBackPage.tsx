@@ -13,10 +13,10 @@ import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
 import { resetNavigation } from "../navigation/resetNavigation";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** What the words above and below the picture take. */
+/** The height of the texts above and below the image. */
 const TEXT_HEIGHT = 148 + 216 + 24;
 
-/** People go back by themselves to where they write, while the app records. */
+/** Shows the user how to swipe back to the host app on iOS, while the main app records. */
 export function SwipeBackPage() {
   const { t } = useTranslation();
   const { top, bottom } = useSafeAreaInsets();

@@ -2,7 +2,9 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { resetNavigation } from "../navigation/resetNavigation";
 
-/** Who leaves the app has followed the guide: the next visit begins at the first page. */
+/**
+ * Resets the navigation when the user leaves the app, because they no longer need the guide then.
+ */
 export function useResetNavigationOnBackground(): void {
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {

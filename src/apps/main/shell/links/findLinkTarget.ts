@@ -2,7 +2,10 @@ import { IS_IOS } from "../../../../foundation/platformConstants";
 import type { NavigationOptions } from "../navigation/navigateTo";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
-/** Any web page can send a link. These pages it may open, by their names in links. */
+/**
+ * The pages that a link may open, by their path in the link. All other pages are excluded, because
+ * any web page can send the app a link.
+ */
 const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   Main: { name: "Main" },
   "Main/Home": { name: "Main", params: { screen: "Home" } },
@@ -18,7 +21,7 @@ const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   OutputLanguage: { name: "OutputLanguage" },
   KeyboardSettings: { name: "KeyboardSettings" },
   Debug: { name: "Debug" },
-  // Ways back that only these phones know.
+  // Only iOS needs these guides.
   ...(IS_IOS && { SwipeBack: { name: "SwipeBack" }, SpotlightGuide: { name: "SpotlightGuide" } }),
 };
 

@@ -11,7 +11,7 @@ const ONBOARDED: InitCheckResult = {
 };
 const USERS = {
   onboarded: ONBOARDED,
-  "at the start": { ...ONBOARDED, route: "Main" },
+  "starting the app": { ...ONBOARDED, route: "Main" },
   "in the onboarding": { ...ONBOARDED, isOnboardingCompleted: false, route: "Onboarding" },
   "without a permission": { ...ONBOARDED, isPermissionEnabled: false, route: "PermissionAccess" },
   "onboarded, but without a permission": { ...ONBOARDED, isPermissionEnabled: false },
@@ -31,8 +31,8 @@ test.each<[keyof typeof USERS, string, string, Partial<Parameters<typeof getLink
     "Main/Home",
   ],
   ["onboarded", "keyboard-settings", "KeyboardSettings"],
-  ["at the start", "keyboard-settings", "Main KeyboardSettings"],
-  // These are not for links.
+  ["starting the app", "keyboard-settings", "Main KeyboardSettings"],
+  // Links can't open these pages, and only staff can open Debug.
   ["onboarded", "logout", ""],
   ["onboarded", "jump-guide", ""],
   ["onboarded", "onboarding", ""],
@@ -51,15 +51,18 @@ test.each<[keyof typeof USERS, string, string, Partial<Parameters<typeof getLink
   ["onboarded", signInPath, ""],
   ["onboarded", signInPath, "Login?1", { canSignIn: true }],
   ["in the onboarding", signInPath, "Onboarding", { canSignIn: true }],
-])("%s: talvoran://%s leads to %s", (user, link, expectedRoutes, permissions) => {
-  const routes = getLinkRoutes(parseDeepLink(`talvoran://${link}`), USERS[user], {
-    canSignIn: false,
-    isStaff: false,
-    ...permissions,
-  });
-  const formattedRoutes = routes.map(({ name, params = {} }) => {
-    if ("screen" in params) return `${name}/${params.screen}`;
-    return "user_id" in params ? `${name}?${params.user_id}` : name;
-  });
-  expect(formattedRoutes.join(" ")).toBe(expectedRoutes);
-});
+])(
+  "for a user who is %s, the link talvoran://%s opens [%s]",
+  (user, link, expectedRoutes, permissions) => {
+    const routes = getLinkRoutes(parseDeepLink(`talvoran://${link}`), USERS[user], {
+      canSignIn: false,
+      isStaff: false,
+      ...permissions,
+    });
+    const formattedRoutes = routes.map(({ name, params = {} }) => {
+      if ("screen" in params) return `${name}/${params.screen}`;
+      return "user_id" in params ? `${name}?${params.user_id}` : name;
+    });
+    expect(formattedRoutes.join(" ")).toBe(expectedRoutes);
+  },
+);

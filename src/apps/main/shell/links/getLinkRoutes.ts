@@ -4,14 +4,16 @@ import { findLinkTarget } from "./findLinkTarget";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 export interface LinkPermissions {
-  /** Somebody has asked here to be signed in, and the link brings all that this takes. */
+  /**
+   * Whether the user has recently pressed a sign-in button, and the link contains all credentials.
+   */
   canSignIn: boolean;
   isStaff: boolean;
 }
 
 export const HOME_ROUTE: NavigationOptions = { name: "Main", params: { screen: "Home" } };
 
-/** The pages that a link leads to, one after the other. */
+/** Returns the pages to open for a link, in this order. */
 export function getLinkRoutes(
   link: ParsedDeepLink,
   initCheck: InitCheckResult,
@@ -27,7 +29,7 @@ export function getLinkRoutes(
     return canSignIn ? signInRoutes : [target];
   }
   if (!initCheck.isPermissionEnabled) return initCheck.route ? requiredRoutes : [HOME_ROUTE];
-  // The keyboard asks for that one during the onboarding, too.
+  // The keyboard also opens this page during the onboarding.
   if (target?.name === "TranslationLanguage") return [...requiredRoutes, target];
   if (!target || !initCheck.isOnboardingCompleted) return requiredRoutes;
   if (target.name === "Login") return [...requiredRoutes, ...signInRoutes];

@@ -14,7 +14,7 @@ import { getLinkRoutes } from "./getLinkRoutes";
 import { DEEP_LINK_SCHEME, type ParsedDeepLink, parseDeepLink } from "./parseDeepLink";
 import { recordForKeyboard } from "./recordForKeyboard";
 
-/** Goes where a link leads, if that one is ours. */
+/** Opens the page that a link leads to. Ignores links that aren't for this app. */
 export async function handleDeepLinkChange({ url }: { url: string }): Promise<void> {
   if (!url.startsWith(DEEP_LINK_SCHEME)) return;
   if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
@@ -22,7 +22,8 @@ export async function handleDeepLinkChange({ url }: { url: string }): Promise<vo
   const link = parseDeepLink(url);
   const isSameAuth = createAuthGuard();
   await routeQueue.run(async () => {
-    // By its turn its person may have been in and out again, and the next one have pressed the button.
+    // A sign-in link is stale if the user has signed in or out while it was queued. Otherwise, it
+    // could use the sign-in request of the next user.
     if (isSameAuth() || !isSignInLink(link.params)) await openDeepLink(link);
   });
 }
@@ -36,12 +37,16 @@ async function openDeepLink(link: ParsedDeepLink): Promise<void> {
   if (IS_IOS && (await recordForKeyboard(link, initCheck))) return browserViewService.dismiss();
   if (!initCheck.isLogin && !canSignIn && isSignInLink(link.params)) showSignInError();
   const routes = getLinkRoutes(link, initCheck, { canSignIn, isStaff });
-  // A web page would lie over them. Who is not signed in yet may be doing so there.
+  // An open web page would cover the new page, so it is closed. For a signed-out user it stays
+  // open, because they may be signing in there.
   if (initCheck.isLogin && routes.length > 0) browserViewService.dismiss();
   for (const route of routes) navigateTo(route);
 }
 
-/** Whoever waits behind the website would never learn that it was in vain. */
+/**
+ * Closes the website and shows an error. Otherwise, the user would wait there for a sign-in that
+ * never happens.
+ */
 function showSignInError(): void {
   browserViewService.dismiss();
   GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));

@@ -30,7 +30,8 @@ const QUERY_FIELDS = [
 ];
 
 const pathArbitrary = fc.oneof(
-  // By which a web page would get in.
+  // Tried more often, because a malicious web page would use this path to sign the user in to
+  // another account.
   fc.constant("login"),
   fc.constantFrom(...PATHS),
   fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((paths) => paths.join("/")),
@@ -48,13 +49,13 @@ const linkArbitrary = fc.record({
     .tuple(pathArbitrary, queryArbitrary)
     .map(([path, query]) => `talvoran://${path}?${query}`),
   isSignedIn: fc.boolean(),
-  /** By a link with a staff address, while no server answered. */
+  /** Whether the user's sign-in link contained a staff address that the server hasn't confirmed. */
   claimsStaff: fc.boolean(),
   isNewUser: fc.boolean(),
 });
 
 fuzz(
-  "no link changes who is in, listens, or opens Debug",
+  "no link signs the user in or out, starts a recording or opens the Debug page",
   { fullRuns: 5000, quickRuns: 200 },
   async () => {
     const { phone } = await openSignedInPhone();
@@ -85,7 +86,7 @@ fuzz(
 
       expect(await callStorage("get", ["userInfo"])).toEqual({ userInfo: storedUserInfo });
       expect(phone.isRecording).toBe(false);
-      // No stranger's credentials wait on a page either.
+      // An attacker's credentials must not reach the parameters of a page, either.
       expect(JSON.stringify(navigationRef.routes)).not.toContain("evil");
       const firstPage = !isSignedIn ? "Login" : isNewUser ? "Onboarding" : "Main";
       expect(navigationRef.routeNames[1]).toBe(firstPage);

@@ -1,17 +1,17 @@
 export const DEEP_LINK_SCHEME = "talvoran://";
 
 export interface ParsedDeepLink {
-  /** The name of a page. */
+  /** The name of the page to open. */
   mainPath: string;
-  /** Names of pages within it, the outermost first. */
+  /** The names of pages within `mainPath`, outermost first. */
   subPaths: string[];
   params: Record<string, string>;
 }
 
 /**
- * "talvoran://keyboard-settings?a=1" asks for "KeyboardSettings". Anybody can
- * send a link, so whatever stands in it is read and nothing throws, as React
- * Native's own `URLSearchParams` would.
+ * Parses a link: "talvoran://keyboard-settings?a=1" leads to the page "KeyboardSettings". Anyone
+ * can send the app a link, so invalid input never throws, unlike in React Native's
+ * `URLSearchParams`.
  */
 export function parseDeepLink(link: string): ParsedDeepLink {
   const [pathAndQuery = ""] = link.slice(DEEP_LINK_SCHEME.length).split("#", 1);
@@ -26,7 +26,7 @@ const toRouteName = (segment: string): string =>
     .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
     .join("");
 
-/** As web forms write it. The last of two equal fields holds. */
+/** Parses a query in the format of web forms. If a field occurs twice, the last one counts. */
 function parseQuery(query: string): Record<string, string> {
   const fields = query.split("&").filter(Boolean);
   return Object.fromEntries(fields.map((field) => splitOnce(field, "=").map(decodeQueryComponent)));
@@ -37,7 +37,7 @@ function splitOnce(text: string, separator: string): [string, string] {
   return index < 0 ? [text, ""] : [text.slice(0, index), text.slice(index + separator.length)];
 }
 
-/** What is no escape, or none of a character, stays as it stands. */
+/** Decodes part of a query. Invalid escape sequences stay as they are. */
 function decodeQueryComponent(text: string): string {
   return text.replaceAll("+", " ").replace(/(?:%[0-9a-f]{2})+/gi, (escapes) => {
     try {

@@ -4,15 +4,16 @@ import { usedCredentials } from "../signIn/usedCredentials";
 import { DEEP_LINK_SCHEME, parseDeepLink } from "./parseDeepLink";
 
 /**
- * The link that has brought about this start. A phone names the one that opened the
- * window also when it has ended the app since, and a person comes back to it.
+ * Returns the link that has started the app, or null. When the user returns to the app after
+ * Android has ended its process, React Native reports the previous link again; that one is ignored.
  */
 export async function readLaunchLink(): Promise<string | null> {
   const link = await Linking.getInitialURL();
   if (!link?.startsWith(DEEP_LINK_SCHEME)) return null;
   const launchInfo = await readLaunchInfo();
   if (launchInfo) return launchInfo.launchURL === link ? link : null;
-  // That phone cannot tell. The next person must not get into the last one's account.
+  // This device doesn't report which link has started the app. A sign-in link that was used before
+  // is ignored, so that it can't sign the next user in to the previous user's account.
   return (await usedCredentials.has(parseDeepLink(link).params)) ? null : link;
 }
 

@@ -23,28 +23,31 @@ test.each([
   [`${RECORD_QUERY}&hostAppBundleId=com.apple.Spotlight`, "SpotlightGuide", true],
   [`${RECORD_QUERY}&hostAppBundleId=com.example.notes`, "JumpGuide", true],
   ["hostAppBundleId=com.example.notes", "JumpGuide", false],
-])("on iOS, talvoran://main/home?%s shows %s", async (query, page, shouldRecord) => {
-  const app = await new TestPhone().loadInApp(
-    "main",
-    withIOSPlatform(async () => ({
-      ...(await import("./recordForKeyboard")),
-      ...(await import("./parseDeepLink")),
-      ...(await import("../testing/FakeNavigationRef")),
-      ...(await import("../../../../services/voice/voiceRecorderService")),
-    })),
-  );
-  const fakeNavigationRef = new app.FakeNavigationRef();
-  fakeNavigationRef.navigate("Main");
-  Object.assign(mocks.navigationRef, {
-    isReady: () => true,
-    getRootState: () => fakeNavigationRef.getRootState(),
-    navigate: fakeNavigationRef.navigate,
-    reset: fakeNavigationRef.reset,
-  });
-  const startRecording = vi
-    .spyOn(app.voiceRecorderService, "startRecording")
-    .mockResolvedValue(undefined);
-  await app.recordForKeyboard(app.parseDeepLink(`talvoran://main/home?${query}`), ONBOARDED);
-  expect(fakeNavigationRef.routeNames).toEqual(["Init", page]);
-  expect(startRecording).toHaveBeenCalledTimes(shouldRecord ? 1 : 0);
-});
+])(
+  "on iOS, the link talvoran://main/home?%s opens %s (starts a recording: %s)",
+  async (query, page, shouldRecord) => {
+    const app = await new TestPhone().loadInApp(
+      "main",
+      withIOSPlatform(async () => ({
+        ...(await import("./recordForKeyboard")),
+        ...(await import("./parseDeepLink")),
+        ...(await import("../testing/FakeNavigationRef")),
+        ...(await import("../../../../services/voice/voiceRecorderService")),
+      })),
+    );
+    const fakeNavigationRef = new app.FakeNavigationRef();
+    fakeNavigationRef.navigate("Main");
+    Object.assign(mocks.navigationRef, {
+      isReady: () => true,
+      getRootState: () => fakeNavigationRef.getRootState(),
+      navigate: fakeNavigationRef.navigate,
+      reset: fakeNavigationRef.reset,
+    });
+    const startRecording = vi
+      .spyOn(app.voiceRecorderService, "startRecording")
+      .mockResolvedValue(undefined);
+    await app.recordForKeyboard(app.parseDeepLink(`talvoran://main/home?${query}`), ONBOARDED);
+    expect(fakeNavigationRef.routeNames).toEqual(["Init", page]);
+    expect(startRecording).toHaveBeenCalledTimes(shouldRecord ? 1 : 0);
+  },
+);

@@ -19,13 +19,16 @@ import type { InitCheckResult } from "../routing/resolveRoute";
 import { HOME_ROUTE } from "./getLinkRoutes";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
-/** A jump right after the start would look like a fault. */
+/**
+ * Minimum time before the app returns to the host app. An immediate return would look like an
+ * error.
+ */
 const MIN_JUMP_GUIDE_DURATION_MS = 500;
 
 /**
- * On iOS only the main app may open the microphone. The keyboard sends people
- * here for that, and they go back to the app they write in while it records.
- * False when the link is about something else.
+ * Handles a link from the keyboard on iOS, where only the main app can open the microphone: starts
+ * a recording if the link says so, and returns the user to the host app. Returns false for all
+ * other links.
  */
 export async function recordForKeyboard(
   { mainPath, params }: ParsedDeepLink,

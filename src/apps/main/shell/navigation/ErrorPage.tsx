@@ -5,7 +5,7 @@ import { PageContent } from "../../../../ui/page/PageContent";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 
-/** In place of a page that cannot be drawn. Back and links lead on from here. */
+/** Replaces a page that fails to render. The user can go back, and links still open other pages. */
 export function ErrorPage() {
   const { t } = useTranslation();
   return (

@@ -15,7 +15,7 @@ const theme = {
   colors: { ...DefaultTheme.colors, background: lightColors.background.main },
 };
 
-/** The pages that fill the screen. The children are there before the first of them. */
+/** The stack of full-screen pages. `children` are rendered before the first page. */
 export function Navigation({ children }: { children: ReactNode }) {
   const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   return (

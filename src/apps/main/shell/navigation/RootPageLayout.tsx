@@ -9,7 +9,10 @@ import { type BackGuard, BackGuardsContext } from "./usePreventBack";
 
 const BACK_ACTION_TYPES = new Set(["GO_BACK", "POP", "POP_TO_TOP"]);
 
-/** Around every page of the root stack. */
+/**
+ * Wraps every page of the root stack: handles going back, and shows `ErrorPage` if the page fails
+ * to render.
+ */
 export function RootPageLayout({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
   const [guards] = useState(() => new Set<BackGuard>());
@@ -22,16 +25,16 @@ export function RootPageLayout({ children }: { children: ReactNode }) {
         return true;
       }
       const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
-      // That page only decides where to go.
+      // `Init` only determines the next page, so going back to it closes the app instead.
       if (routes[index - 1]?.name !== "Init") return false;
       BackHandler.exitApp();
       return true;
     };
     return navigation.addListener("beforeRemove", (event) => {
-      // Nothing holds up a reset or a way to another page, or somebody who has
-      // signed out would stay on a page of the account that is gone.
+      // Only going back can be prevented. Otherwise, a user who has signed out could stay on a page
+      // of their account.
       if (BACK_ACTION_TYPES.has(event.data.action.type) && handleBack()) event.preventDefault();
-      // A sheet goes with the page that it is about.
+      // A sheet belongs to the page that has opened it, so it closes with that page.
       else GlobalActionSheet.close();
     });
   }, [navigation, guards]);

@@ -1,9 +1,9 @@
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 
-/** What a link brings along. */
+/** The query parameters of the link that has opened the page. */
 type LinkParams = Record<string, string> | undefined;
 
-/** The pages that fill the screen, and what each is told. */
+/** The full-screen pages, with their parameters. */
 export type RootStackParams = {
   Init: undefined;
   NetworkAccess: undefined;
@@ -16,7 +16,7 @@ export type RootStackParams = {
   JumpGuide: LinkParams;
   Login: LinkParams;
   Logout: undefined;
-  /** A tab, and what that is told. */
+  /** The tab to show, with its parameters. */
   Main: { screen?: string; params?: object } | undefined;
   Feedback: { history: VoiceHistoryModel };
   OutputLanguage: undefined;
@@ -33,7 +33,7 @@ export type RootRouteName = keyof RootStackParams;
 
 declare global {
   namespace ReactNavigation {
-    // Tells `useNavigation` which pages there are.
+    // Declares the pages for `useNavigation`.
     interface RootParamList extends RootStackParams {}
   }
 }

@@ -1,5 +1,5 @@
 import { createNavigationContainerRef } from "@react-navigation/native";
 import type { RootStackParams } from "./RootStackParams";
 
-/** Moves the pages from code outside of them. Empty until the first page is there. */
+/** Navigates from code outside the pages. Not ready until the first page has been rendered. */
 export const navigationRef = createNavigationContainerRef<RootStackParams>();

@@ -1,7 +1,10 @@
 import { navigationRef } from "./navigationRef";
 import type { RootRouteName } from "./RootStackParams";
 
-/** The first page decides anew where to go, unless another one opens over it. */
+/**
+ * Closes all pages and starts again at `Init`, which determines the next page. If `nextPage` is
+ * given, it opens over `Init` at once.
+ */
 export function resetNavigation(nextPage?: RootRouteName): void {
   const pageNames: RootRouteName[] = nextPage ? ["Init", nextPage] : ["Init"];
   if (!navigationRef.isReady()) return;

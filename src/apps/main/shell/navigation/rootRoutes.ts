@@ -24,20 +24,21 @@ import { LoginPage } from "../signIn/LoginPage";
 import { LogoutPage } from "../signIn/LogoutPage";
 import type { RootRouteName } from "./RootStackParams";
 
-/** Slides over the page before it. */
+/** Slides in from the right, over the previous page. */
 const SLIDE_FROM_RIGHT: StackNavigationOptions = {
   animation: "slide_from_right",
-  // The page beneath darkens: an edge with a shadow would be drawn anew for every picture.
+  // The previous page darkens instead, because a shadow would have to be rendered again in each
+  // frame.
   cardShadowEnabled: false,
 };
 
-/** Takes the whole screen's place. */
+/** Fades in, without darkening the previous page. */
 const FADE: StackNavigationOptions = { animation: "fade", cardOverlayEnabled: false };
 
-/** The same, with no way back by a swipe. */
+/** Like `FADE`, but the user can't swipe back. */
 const FADE_WITHOUT_SWIPE_BACK: StackNavigationOptions = { ...FADE, gestureEnabled: false };
 
-/** Lies over the page before it, which stays in sight. */
+/** Slides in from the bottom, over the previous page, which stays visible. */
 const TRANSPARENT_MODAL: StackNavigationOptions = {
   presentation: "transparentModal",
   animation: "slide_from_bottom",
@@ -48,13 +49,12 @@ const TRANSPARENT_MODAL: StackNavigationOptions = {
 };
 
 interface RouteDefinition {
-  // Each page knows its own parameters.
-  // biome-ignore lint/suspicious/noExplicitAny: the table holds pages of every kind
+  // biome-ignore lint/suspicious/noExplicitAny: the pages have different props
   component: ComponentType<any>;
   options: StackNavigationOptions;
 }
 
-/** Every page that fills the screen. */
+/** All full-screen pages. */
 export const rootRoutes: Record<RootRouteName, RouteDefinition> = {
   Init: { component: InitPage, options: FADE },
   NetworkAccess: { component: NetworkAccessPage, options: FADE_WITHOUT_SWIPE_BACK },

@@ -3,10 +3,13 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 export type BackGuard = () => boolean;
 
-/** Of one page, in the order in which they came. */
+/** The guards of one page, in the order in which they were added. */
 export const BackGuardsContext = createContext<Set<BackGuard>>(new Set());
 
-/** Asked before its page is left by going back: `true` keeps the page. Who came last is asked first. */
+/**
+ * Calls `guard` when the user wants to go back from this page; if it returns true, the page stays
+ * open. The guard that was added last is called first.
+ */
 export function usePreventBack(guard: BackGuard): void {
   const guards = useContext(BackGuardsContext);
   const latestGuard = useLatestRef(guard);

@@ -8,7 +8,7 @@ import { usePermissionInfoState } from "../../onboarding/permissions/permissionI
 import { getOpenPages } from "../navigation/navigateTo";
 import { type InitCheckResult, resolveRoute } from "./resolveRoute";
 
-/** Looks at the account, the settings and the phone, and says where to go. */
+/** Checks the account, the settings and the permissions, and returns which page to open. */
 export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => withRetries(check);
 
 async function check(): Promise<InitCheckResult> {
@@ -26,12 +26,15 @@ async function check(): Promise<InitCheckResult> {
     isMicrophoneEnabled: permissions.microphoneEnabled,
     isNetworkEnabled: permissions.networkEnabled,
     isSurveySubmitted,
-    // Read last: what is open may change meanwhile.
+    // Read last, because pages may open or close during the checks.
     routes: getOpenPages().map(({ name }) => name),
   });
 }
 
-/** A phone that does not answer keeps nobody on the logo: what it last said holds. */
+/**
+ * Updates the permissions. If a check fails, its last known result counts, so that the user isn't
+ * stuck on the launch page.
+ */
 async function checkPermissions(): Promise<void> {
   const checks = [
     permissionInfoActions.checkKeyboardPermission(),
@@ -40,6 +43,6 @@ async function checkPermissions(): Promise<void> {
     permissionInfoActions.checkNotifications(),
   ];
   for (const check of await Promise.allSettled(checks)) {
-    if (check.status === "rejected") reportFailure("A permission is unknown:", check.reason);
+    if (check.status === "rejected") reportFailure("A permission check failed:", check.reason);
   }
 }

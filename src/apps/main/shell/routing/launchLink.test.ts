@@ -24,7 +24,7 @@ const load = async () => ({
   ...(await import("../../../../ui/overlays/GlobalToast")),
 });
 
-/** A phone whose main app a person has closed. */
+/** Sets up a device on which the user has closed the main app. */
 async function setUpClosedApp({ reportsLaunchInfo = true } = {}) {
   const server = await startTalvoranServer();
   const phone = new FaultyPhone();
@@ -35,7 +35,7 @@ async function setUpClosedApp({ reportsLaunchInfo = true } = {}) {
   });
   phone.main.close();
   let renderedHook: ReturnType<typeof renderHook> | undefined;
-  /** The phone has ended the script before, if there was one. */
+  /** Starts the main app, as after Android has ended its previous process. */
   const start = async () => {
     const app = await phone.loadInApp("main", load);
     renderedHook?.unmount();
@@ -49,10 +49,10 @@ async function setUpClosedApp({ reportsLaunchInfo = true } = {}) {
 }
 
 it.each([
-  [true, "the phone tells what has started the app"],
-  [false, "it does not"],
+  [true, "the missing launch URL"],
+  [false, "the used credentials"],
 ])(
-  "lets nobody in by the link that has let in the last person (%s: %s)",
+  "ignores the previous user's sign-in link at the next start (launch info: %s, detected by %s)",
   async (reportsLaunchInfo) => {
     const { phone, server, start, close } = await setUpClosedApp({ reportsLaunchInfo });
     const firstApp = await start();
@@ -71,13 +71,13 @@ it.each([
     const thirdApp = await start();
     expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
     expect(thirdApp.getCredentials()).toBeUndefined();
-    // What the next one waits for still lets them in.
+    // The next user's own sign-in request stays valid.
     expect(await thirdApp.signInAttempt.isOpen()).toBe(true);
     await close();
   },
 );
 
-it("follows the link that opened the window once, and again when it is tapped again", async () => {
+it("opens the page of a launch link once, and again only when the user taps the link again", async () => {
   const { phone, server, start, close } = await setUpClosedApp();
   const { link: _, ...auth } = server.signIn({ email: "ada@example.com" });
   const userInfo = { auth, user_id: auth.user_id, email: auth.email };
@@ -107,7 +107,7 @@ it("follows the link that opened the window once, and again when it is tapped ag
   await close();
 });
 
-it("opens the first page on a full phone whose clock was set back", async () => {
+it("opens the sign-in page when the disk is full and the clock was set back", async () => {
   const { phone, start, close } = await setUpClosedApp();
   const storedValues = { "sign-in-requested-at": Date.now() + 86_400_000 };
   await phone.backendModules.call("StorageModule", "set", ["local", storedValues]);
@@ -117,7 +117,7 @@ it("opens the first page on a full phone whose clock was set back", async () => 
   await close();
 });
 
-it("opens the first page although the storage fails for a while at the start", async () => {
+it("opens the sign-in page even if the storage fails during the first 500 ms", async () => {
   const { phone, start, close } = await setUpClosedApp();
   phone.failFor(500, "StorageModule");
   await start();
@@ -125,7 +125,7 @@ it("opens the first page although the storage fails for a while at the start", a
   await close();
 });
 
-it("tells whoever waits behind the website that their link comes too late", async () => {
+it("closes the website and shows an error when the sign-in link arrives two hours late", async () => {
   const { phone, server, start, close } = await setUpClosedApp();
   phone.show("main");
   const app = await start();

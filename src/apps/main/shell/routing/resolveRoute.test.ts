@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { RootRouteName } from "../navigation/RootStackParams";
 import { type RouteConditions, resolveRoute } from "./resolveRoute";
 
-/** Everything is done: each row says what is missing. */
+/** A user who has finished the onboarding. Each row lists the differences. */
 const ONBOARDED: RouteConditions = {
   isLogin: true,
   settings: { hasAllowPrivate: true, completedOnboardingStep: 9, hasFinishOnboarding: true },
@@ -20,40 +20,64 @@ const unfinishedOnboarding = withSettings({ hasFinishOnboarding: false });
 const noMicrophone = { isMicrophoneEnabled: false };
 
 test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
-  ["all done", {}, "Main"],
-  ["all done, and back in the app", withOpenPages("Main"), undefined],
-  ["all done, and a page over the tabs", withOpenPages("Main", "Settings"), undefined],
-  ["done while the last page is open", withOpenPages("Onboarding"), undefined],
-  ["done while the survey is open", withOpenPages("Survey"), undefined],
-  ["signed out", { isLogin: false }, "Login"],
-  ["signed out without the network", { isLogin: false, isNetworkEnabled: false }, "NetworkAccess"],
-  ["done, without the network", { isNetworkEnabled: false }, "Main"],
+  ["opens Main after the onboarding", {}, "Main"],
+  ["stays on Main when the user returns to the app", withOpenPages("Main"), undefined],
   [
-    "a newcomer without the network",
+    "stays on a page over the tabs when the user returns to the app",
+    withOpenPages("Main", "Settings"),
+    undefined,
+  ],
+  [
+    "stays on the last page of the onboarding after its last step",
+    withOpenPages("Onboarding"),
+    undefined,
+  ],
+  ["stays on the survey after the last step of the onboarding", withOpenPages("Survey"), undefined],
+  ["opens Login for a signed-out user", { isLogin: false }, "Login"],
+  [
+    "opens NetworkAccess for a signed-out user without a network",
+    { isLogin: false, isNetworkEnabled: false },
+    "NetworkAccess",
+  ],
+  [
+    "opens Main without a network if the onboarding is finished",
+    { isNetworkEnabled: false },
+    "Main",
+  ],
+  [
+    "opens NetworkAccess for a new user without a network",
     { ...unfinishedOnboarding, isNetworkEnabled: false },
     "NetworkAccess",
   ],
-  ["an upgrade to tell of", withSettings({ shouldShowUpgradeIntro: true }), "UpgradeIntro"],
   [
-    "an upgrade, but signed out",
+    "opens UpgradeIntro after an upgrade with new features",
+    withSettings({ shouldShowUpgradeIntro: true }),
+    "UpgradeIntro",
+  ],
+  [
+    "opens Login instead of UpgradeIntro for a signed-out user",
     { ...withSettings({ shouldShowUpgradeIntro: true }), isLogin: false },
     "Login",
   ],
-  // Home asks for what is missing then.
-  ["done, and the microphone was taken away", noMicrophone, "Main"],
+  // The Home page asks for the missing permission.
+  ["opens Main if the microphone permission is revoked after the onboarding", noMicrophone, "Main"],
   [
-    "a newcomer without the microphone",
+    "opens PermissionAccess for a new user without the microphone permission",
     { ...unfinishedOnboarding, ...noMicrophone },
     "PermissionAccess",
   ],
-  ["no keyboard yet", { ...unfinishedOnboarding, isKeyboardEnabled: false }, "PermissionAccess"],
   [
-    "no consent yet",
+    "opens PermissionAccess until the keyboard is enabled",
+    { ...unfinishedOnboarding, isKeyboardEnabled: false },
+    "PermissionAccess",
+  ],
+  [
+    "opens PermissionAccess until the user accepts the privacy notice",
     withSettings({ hasFinishOnboarding: false, hasAllowPrivate: false }),
     "PermissionAccess",
   ],
   [
-    "a permission lost in the onboarding, which returns to the same page",
+    "returns to PermissionAccess if a permission is revoked during the onboarding",
     {
       ...unfinishedOnboarding,
       ...noMicrophone,
@@ -61,26 +85,34 @@ test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
     },
     "PermissionAccess",
   ],
-  ["through, but for the survey", { ...unfinishedOnboarding, isSurveySubmitted: false }, "Survey"],
   [
-    "in the survey",
+    "opens Survey after the last exercise",
+    { ...unfinishedOnboarding, isSurveySubmitted: false },
+    "Survey",
+  ],
+  [
+    "stays on Survey until the user has submitted it",
     { ...unfinishedOnboarding, isSurveySubmitted: false, ...withOpenPages("Survey") },
     undefined,
   ],
-  ["through, the survey too, but not finished", unfinishedOnboarding, "Onboarding"],
   [
-    "choosing a language for an exercise",
+    "opens Onboarding if the survey is submitted, but the onboarding isn't finished",
+    unfinishedOnboarding,
+    "Onboarding",
+  ],
+  [
+    "stays on TranslationLanguage if an exercise has opened it",
     { ...unfinishedOnboarding, ...withOpenPages("Onboarding", "TranslationLanguage") },
     undefined,
   ],
   [
-    "finished without a step counts as new",
+    "opens Onboarding if no completed step is stored",
     withSettings({ completedOnboardingStep: 0 }),
     "Onboarding",
   ],
-  // That page shows itself out.
+  // PermissionAccess opens the next page itself.
   [
-    "the last permission is there",
+    "stays on PermissionAccess when the last permission is granted",
     { ...unfinishedOnboarding, ...withOpenPages("PermissionAccess") },
     undefined,
   ],

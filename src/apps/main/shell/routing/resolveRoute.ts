@@ -2,19 +2,19 @@ import type { AppSettings } from "../../../../foundation/native/stored/AppSettin
 import { ONBOARDING_STEP_MAP } from "../../../../keyboard-engine/onboardingSteps";
 import type { RootRouteName } from "../navigation/RootStackParams";
 
-/** All that decides where somebody goes. */
+/** Everything that determines which page opens. */
 export interface RouteConditions {
   isLogin: boolean;
   settings: Pick<
     AppSettings,
     "hasAllowPrivate" | "completedOnboardingStep" | "hasFinishOnboarding" | "shouldShowUpgradeIntro"
   >;
-  /** Enabled, with full access. */
+  /** Whether the keyboard is enabled and has full access. */
   isKeyboardEnabled: boolean;
   isMicrophoneEnabled: boolean;
   isNetworkEnabled: boolean;
   isSurveySubmitted: boolean;
-  /** The pages that are open. */
+  /** The names of the open pages. */
   routes: RootRouteName[];
 }
 
@@ -23,11 +23,13 @@ export interface InitCheckResult {
   isPermissionEnabled: boolean;
   isOnboardingCompleted: boolean;
   isNetworkEnabled: boolean;
-  /** The page to go to; none when people may stay where they are. */
+  /** The page to open; undefined if the user can stay where they are. */
   route?: RootRouteName;
 }
 
-/** Where somebody goes when the app starts, comes back, or was called by a link. */
+/**
+ * Determines which page to open when the app starts, returns to the foreground or receives a link.
+ */
 export function resolveRoute(conditions: RouteConditions): InitCheckResult {
   const { isLogin, settings, isNetworkEnabled } = conditions;
   const isPermissionEnabled =
@@ -46,14 +48,14 @@ function chooseRoute(
 ): RootRouteName | undefined {
   const { isLogin, settings, routes, isSurveySubmitted } = conditions;
   const { isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled } = result;
-  /** Who is on one of these pages stays there. */
+  /** Returns `route`, or undefined if one of `pages` is open, because the user then stays there. */
   const routeUnlessOpen = (pages: RootRouteName[], route: RootRouteName) =>
     pages.some((page) => routes.includes(page)) ? undefined : route;
 
   if (!isNetworkEnabled && !(isLogin && isOnboardingCompleted)) return "NetworkAccess";
   if (!isLogin) return "Login";
   if (settings.shouldShowUpgradeIntro) return "UpgradeIntro";
-  // The last steps show themselves out.
+  // The last pages of the onboarding open the next page themselves.
   if (isOnboardingCompleted) return routeUnlessOpen(["Onboarding", "Survey", "Main"], "Main");
   if (!isPermissionEnabled) return "PermissionAccess";
   const hasCompletedAllSteps =

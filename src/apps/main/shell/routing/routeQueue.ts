@@ -1,12 +1,15 @@
 import { TaskQueue } from "../../../../foundation/tasks/TaskQueue";
 
-/** The app comes to the front with a link, and that already says where to go. */
+/**
+ * How long after a link the app's return to the foreground doesn't open a page: the link has caused
+ * that return, and opens a page itself.
+ */
 const RECENT_LINK_DURATION_MS = 1000;
 
 const queue = new TaskQueue();
 let lastLinkTime = Number.NEGATIVE_INFINITY;
 
-/** Who goes where is decided one after the other, so that the last link wins. */
+/** Runs everything that opens the next page in order, so that the last link wins. */
 export const routeQueue = {
   run: (task: () => Promise<void>): Promise<void> => queue.run(task),
 

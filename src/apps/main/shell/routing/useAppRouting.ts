@@ -15,15 +15,21 @@ import { signInAttempt } from "../signIn/signInAttempt";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { routeQueue } from "./routeQueue";
 
-/** The window opens once; this page comes back more often. */
+/**
+ * Whether the link that opened the window was handled. `Init` is mounted again whenever the
+ * navigation is reset.
+ */
 let hasHandledLaunchLink = false;
 
-/** The window is closed: another link may open the next one. */
+/** Called when the window closes, because another link may open the next window. */
 export function resetUseInitURL(): void {
   hasHandledLaunchLink = false;
 }
 
-/** Goes on from the first page, and again whenever the app comes back or a link arrives. */
+/**
+ * Opens the next page after `Init`, and again whenever the app returns to the foreground or
+ * receives a link.
+ */
 export function useAppRouting(): void {
   const { requestAppTrackingWithRetry } = useRequestAppTracking();
   const requestTrackingRef = useLatestRef(requestAppTrackingWithRetry);
@@ -62,9 +68,10 @@ async function handleLaunch(continueWithoutLink: () => Promise<void>): Promise<v
 async function openRequiredPage() {
   const { isLogin, isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled, route } =
     await checkPermissionAndOnboarding();
-  // The system asks for that permission at the first request.
+  // On iOS, the first request makes the system ask the user for this permission.
   if (!isNetworkEnabled) fetch(TALVORAN_WWW_HOST).catch(() => {});
-  // Not behind another app, where the user may be typing.
+  // Switching keyboards while another app is in the foreground would disturb a user who is typing
+  // there.
   const isInForeground = AppState.currentState === "active";
   if (isInForeground && isLogin && isPermissionEnabled && isOnboardingCompleted) {
     fireAndForget(keyboardStatusService.switchKeyboard());

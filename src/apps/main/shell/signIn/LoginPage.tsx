@@ -38,7 +38,7 @@ const SIGN_IN_PROVIDERS = [
   },
 ];
 
-/** People sign in on the website, which sends them back here by a link. */
+/** Opens the website to sign in. The website returns the user to this page with a sign-in link. */
 export function LoginPage() {
   const { t } = useTranslation();
   useSignInWithLink();
@@ -86,7 +86,10 @@ export function LoginPage() {
 
 const TEXT_COLOR_CLASS = "text-typography-primary";
 
-/** The credentials stay on the page no longer than it takes to hand them on. */
+/**
+ * Signs the user in with the credentials of a link, and removes them from the page's parameters at
+ * once.
+ */
 function useSignInWithLink(): void {
   const { params } = useRoute<RouteProp<RootStackParams, "Login">>();
   const navigation = useNavigation();

@@ -21,7 +21,7 @@ export function TermsAndPrivacyLinks() {
       {t(textKey)}
     </Text>
   );
-  // Broken in the middle of a link, the sentence is made for two lines.
+  // A translation with a line break in the link is written for exactly two lines.
   const hasTwoLines = t("login__terms_link").includes("\n");
   return (
     <Text

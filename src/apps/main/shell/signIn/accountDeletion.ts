@@ -7,18 +7,18 @@ import { routeQueue } from "../routing/routeQueue";
 import { addScheduledDeletion, deleteScheduledData, tryWithRetries } from "./scheduledDeletions";
 
 interface PendingDeletion {
-  /** Its person may have signed out: then it is stored nowhere else. */
+  /** The credentials are kept here because they are stored nowhere else after a sign-out. */
   auth: AuthInfo;
-  /** The request is still on its way. */
+  /** Whether the deletion request is still in flight. */
   isInFlight: boolean;
 }
 
-/** Of the accounts that the server was asked to close, those of which it is not known whether it has. */
+/** Account deletions that the server hasn't confirmed, by user ID. */
 const pendingDeletions = new Map<string, PendingDeletion>();
 
 /**
- * For the request that closes the account. Its answer may get lost, and its person sign
- * out before: they have agreed to leave nothing here, and do so whatever the server says.
+ * Runs and tracks the request that deletes the account. The user has agreed to lose their data on
+ * this device, so signing out during the request also deletes it, whatever the server responds.
  */
 export async function trackAccountDeletion<Result>(request: () => Promise<Result>) {
   const auth = await readCurrentAuth();
@@ -38,9 +38,9 @@ export const isDeletionInFlight = (userId: string): boolean =>
   pendingDeletions.get(userId)?.isInFlight ?? false;
 
 /**
- * Whether the server still knows an account that it did not say to have closed. If
- * so, a session that ends months later must not take the dictations with it; if
- * not, the phone is cleared.
+ * Checks whether accounts still exist whose deletion the server hasn't confirmed. If an account is
+ * gone, its local data is deleted. If it still exists, its deletion is no longer pending:
+ * otherwise, the user would lose their dictations when their session expires, perhaps months later.
  */
 export async function checkAccountDeletion(): Promise<void> {
   const auth = await readPendingDeletionAuth();
@@ -57,18 +57,18 @@ export async function checkAccountDeletion(): Promise<void> {
 async function resolvePendingDeletion({ auth }: PendingDeletion): Promise<void> {
   const isAccepted = await isTokenAccepted(auth);
   if (isAccepted === false) await deleteAccountData(auth.user_id);
-  // They may have asked once more meanwhile.
+  // The user may have requested the deletion again in the meantime.
   if (isAccepted && !isDeletionInFlight(auth.user_id)) await removePendingDeletion(auth.user_id);
 }
 
-/** The next one may have asked for the same meanwhile. */
+/** Leaves the stored ID if it belongs to another user who has requested a deletion since. */
 async function removePendingDeletion(userId: string): Promise<void> {
   pendingDeletions.delete(userId);
   if ((await localStorageService.getItem("closing-account")) !== userId) return;
   await localStorageService.removeItem("closing-account");
 }
 
-/** Who is signed in, when it is their account. */
+/** Returns the current sign-in if the deletion of its account is pending. */
 async function readPendingDeletionAuth(): Promise<AuthInfo | undefined> {
   const userId = await localStorageService.getItem("closing-account");
   const auth = await readCurrentAuth();
@@ -77,13 +77,19 @@ async function readPendingDeletionAuth(): Promise<AuthInfo | undefined> {
 
 const readCurrentAuth = async () => (await withRetries(readUserInfo))?.auth;
 
-/** For a credential that the server refuses. */
+/**
+ * Called when the server rejects the current user's credentials. If the deletion of their account
+ * is pending, the rejection confirms it, so their local data must be deleted, too.
+ */
 export async function scheduleDeletionOnRejection(): Promise<void> {
   const auth = await readPendingDeletionAuth();
   if (auth) await scheduleDeletion(auth.user_id);
 }
 
-/** Whatever the server says, their data goes once they are out. */
+/**
+ * Schedules the deletion of a user's local data, whether or not the server confirms that the
+ * account is deleted.
+ */
 export async function scheduleDeletion(userId: string): Promise<void> {
   await addScheduledDeletion(userId);
   await tryRemovePendingDeletion(userId);
@@ -93,8 +99,8 @@ export const tryRemovePendingDeletion = (userId: string): Promise<void> =>
   tryWithRetries(() => removePendingDeletion(userId));
 
 /**
- * Removes what the phone holds of an account that has just been closed. Its person may
- * have left, and the next one sign in at this moment: nothing of theirs may go with it.
+ * Deletes the local data of an account that the server has deleted. Runs in the `routeQueue`,
+ * because another user may be signing in, and must not lose any data.
  */
 export const deleteAccountData = (userId: string): Promise<void> =>
   routeQueue.run(async () => {

@@ -15,20 +15,20 @@ import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSa
 import { signInAttempt } from "./signInAttempt";
 import { signInProgress } from "./signInProgress";
 
-/** An account that was created this close to the start of the sign-in was created for the app. */
+/** An account created within this time of the start of the sign-in counts as a new registration. */
 const MAX_NEW_ACCOUNT_AGE_MS = 5 * TIME_UNITS.MINUTE;
 
 interface AccountDataRequests {
-  /** Null when the server doesn't respond. */
+  /** Null if the server doesn't respond. */
   account: UserInfo | null | Promise<UserInfo | null>;
   surveys: ReturnType<typeof userSurveyService.fetchOnboardingSurveys>;
-  /** Resolves when the user has waited long enough. */
+  /** Resolves when the user has waited long enough for the responses. */
   timeout: Promise<null>;
 }
 
 /**
- * Updates the onboarding, the settings and the history of the user who has just signed in. What the
- * server doesn't send in time stays as it is: the sign-in is resumed at the next start or return.
+ * Updates the onboarding, the settings and the history of a user who has just signed in. Data that
+ * arrives too late is applied when the sign-in is resumed, at the next start or return to the app.
  */
 export async function applyAccountData(
   { account: accountRequest, surveys, timeout }: AccountDataRequests,
@@ -60,7 +60,7 @@ async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Pro
   if (accountAgeMs <= MAX_NEW_ACCOUNT_AGE_MS) await adjustActions.trackAdjustRegister();
 }
 
-/** In the background: the sign-in doesn't wait for it. */
+/** Refreshes the user's other data in the background. */
 function refreshUserData(): void {
   fireAndForget(refreshUserSettings());
   fireAndForget(funcControlActions.refreshFuncControlInfo());
@@ -69,7 +69,10 @@ function refreshUserData(): void {
   fireAndForget(voiceHistoryActions.reloadHistory());
 }
 
-/** An account without a variant of the device's language gets the device's variant. */
+/**
+ * Refreshes the language variants. An account without a variant of the device's language gets the
+ * device's variant.
+ */
 async function refreshUserSettings(): Promise<void> {
   const [locale] = await LocaleModule.getLocales();
   await userSettingsActions.refreshUserSettings(locale?.languageTag);

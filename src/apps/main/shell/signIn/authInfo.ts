@@ -21,15 +21,18 @@ export const authInfoActions = {
   logout: signOut,
 };
 
-/** Refused requests come in numbers. */
+/** The server often rejects several requests at once, so simultaneous calls share one sign-out. */
 const signOutOnRejection = cacheable(async () => {
   await withRetries(scheduleDeletionOnRejection).catch((error) =>
-    reportFailure("[AUTH] Whether the account was closed is unknown:", error),
+    reportFailure("[AUTH] Failed to check for a pending account deletion:", error),
   );
   await signOut();
 });
 
-/** Signs out when the server no longer knows the credential. */
+/**
+ * Signs the user out when the server rejects their credentials, and completes pending account
+ * deletions.
+ */
 export function useInitAuthInfo(): void {
   useEffect(() => {
     const middleware = talvoranResponseLogoutMiddleware(() => fireAndForget(signOutOnRejection()));

@@ -6,7 +6,7 @@ import {
 } from "../../../../foundation/configConstants";
 import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
 
-/** The website that knows the accounts of the server in use. */
+/** Returns the website that has the same accounts as the current API server. */
 export async function getWebpageHost(): Promise<string> {
   const apiHost = await getTalvoranAPIHost();
   if (apiHost.includes("192.") || apiHost.includes("test")) return TALVORAN_TRIAL_WWW_HOST;

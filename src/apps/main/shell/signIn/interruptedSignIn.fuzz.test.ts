@@ -19,14 +19,14 @@ const load = async () => ({
 const userArbitrary = fc.record({
   hasCompletedOnboarding: fc.boolean(),
   hasMicrophone: fc.boolean(),
-  /** After how many steps of the phone each run of the app ends. */
+  /** The number of native calls after which the app is killed, for each of its runs. */
   killAfterCalls: fc.array(fc.integer({ min: 1, max: 90 }), { minLength: 1, maxLength: 3 }),
-  /** At the last start but one. */
+  /** Whether the device is online in the run after that. In the last run, it always is. */
   isOnline: fc.boolean(),
 });
 
 fuzz(
-  "whoever is cut off while signing in goes on where they belong",
+  "resumes an interrupted sign-in and opens the page that the user's onboarding state requires",
   { fullRuns: 300, quickRuns: 12 },
   async () => {
     const server = await startTalvoranServer();
@@ -79,7 +79,9 @@ fuzz(
   },
 );
 
-/** The app does nothing any more after so many steps, unless the work has ended before. */
+/**
+ * Runs the task, and kills the app after `maxCalls` native calls if the task hasn't ended before.
+ */
 async function runUntilKilled(phone: FaultyPhone, maxCalls: number, task: () => Promise<unknown>) {
   let callCount = 0;
   const killed = new Promise<void>((resolve) => {

@@ -10,15 +10,19 @@ import { take, where } from "../../../../services/history/sqlite/query";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { onboardingActions } from "../../onboarding/onboardingActions";
 
-/** What a person finds again when they come back, and nobody else may find. */
+/**
+ * Data that stays on the device for the user's next sign-in, but must be deleted before another
+ * user signs in.
+ */
 const PERSONAL_DATA_KEYS = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
   shared: ["translationLanguageCodes"],
 } as const;
 
 /**
- * The last text, what stands around the caret, beginnings of words, and the server's notice to the
- * user, which the keyboard would show to anybody. Nobody needs them later.
+ * The last dictated text, the text around the caret, suggestions for typed words, and the server's
+ * notice to the user. All of it is deleted at each sign-out, because the keyboard would show it to
+ * the next user.
  */
 const TYPED_TEXT_KEYS = [
   "voiceRecorderState",
@@ -27,7 +31,10 @@ const TYPED_TEXT_KEYS = [
   "importantNotification",
 ] as const;
 
-/** For the next person, before anything of theirs is stored. */
+/**
+ * Deletes the previous user's data, unless the same user signs in again. Must run before any data
+ * of the next user is stored.
+ */
 export async function clearPreviousUserData(userId: string): Promise<void> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return;
   await deleteLocalUserData();
@@ -35,14 +42,14 @@ export async function clearPreviousUserData(userId: string): Promise<void> {
   await localStorageService.setItem("last-user-id", userId);
 }
 
-/** Whether a person would find something here that no stranger may see or change. */
+/** Whether the device contains data of this user that no other user may see or change. */
 export async function hasLocalUserData(userId: string): Promise<boolean> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return true;
   const { historyDurationByUser } = await appSettingService.getAppSettings();
   if (historyDurationByUser?.[userId] !== undefined) return true;
   const userRowQuery = [where("user_id", "=", userId), take(1)] as const;
   if ((await voiceHistoryService.repository.getByQuery(userRowQuery, [])).length > 0) return true;
-  // A dictation that was cut off comes to its row later.
+  // An interrupted dictation gets its history row later, so its recording counts, too.
   for (const { path } of await audioCacheService.listRecordings()) {
     if ((await audioCacheService.readOwner(path)) === userId) return true;
   }
@@ -59,7 +66,7 @@ export async function deleteTypedText(): Promise<void> {
 }
 
 export async function deleteLocalUserData(): Promise<void> {
-  // Or an answer that is still on its way would store some of it again.
+  // Otherwise, responses that are still in flight could store some of the data again.
   invalidateAuth();
   await clientSettingsActions.clearClientSettings();
   await Promise.all([

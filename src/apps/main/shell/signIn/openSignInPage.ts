@@ -11,7 +11,7 @@ export type SignInProvider = "google" | "email" | "apple";
 
 const ENCODED_RETURN_URL = encodeURIComponent(LOGIN_LINK);
 
-/** The website signs people in, and then sends them back by a link. */
+/** Opens the website to sign in. The website returns the user to the app with a sign-in link. */
 export async function openSignInPage(provider: SignInProvider): Promise<void> {
   fireAndForget(metricsService.captureAttribution());
   await signInAttempt.start();

@@ -8,8 +8,9 @@ import { voiceHistoryService } from "../../../../services/history/voiceHistorySe
 import { deleteLocalUserData } from "./localUserData";
 
 /**
- * Whose data has still to go from this phone, the oldest first. That is noted, and done
- * once they are out: the app may end in between. Null until it was read.
+ * Users whose data must be deleted from this device, oldest first; null until the list has been
+ * read. The list is stored, because the data is deleted only after the sign-out, and the app may
+ * end before that.
  */
 let scheduledUserIds: string[] | null = null;
 
@@ -25,20 +26,25 @@ const storeSchedule = (): Promise<void> =>
     ? localStorageService.setItem("closed-accounts", scheduledUserIds)
     : localStorageService.removeItem("closed-accounts");
 
-/** A phone that has no room even for a note can still be cleared, as long as this app runs. */
+/**
+ * Retries the task, and reports a failure instead of throwing it. If the disk is too full to store
+ * the list, the data can still be deleted while the app is running.
+ */
 export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
-  withRetries(task).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
+  withRetries(task).catch((error) =>
+    reportFailure("[AUTH] Failed to store the state of an account deletion:", error),
+  );
 
 export async function addScheduledDeletion(userId: string): Promise<void> {
   await withRetries(readSchedule);
-  // Read again: another removal may have been noted meanwhile.
+  // Another user may have been added during the `await`, so use the current list.
   scheduledUserIds = [...(scheduledUserIds ?? []), userId];
   await tryWithRetries(storeSchedule);
 }
 
 /**
- * Takes back one call of `addScheduledDeletion`, for a sign-out that has failed. The account may have been
- * closed meanwhile, which has noted the same user once more.
+ * Reverts one call of `addScheduledDeletion` after a failed sign-out. If the account was deleted in
+ * the meantime, the list contains the user a second time, and that entry stays.
  */
 export async function cancelScheduledDeletion(userId: string): Promise<void> {
   await withRetries(readSchedule);
@@ -49,30 +55,37 @@ export async function cancelScheduledDeletion(userId: string): Promise<void> {
 const withoutOne = (userIds: string[], userId: string): string[] =>
   userIds.filter((_, index) => index !== userIds.indexOf(userId));
 
-/** The note stays until the next start: the keyboard may end a dictation after this. */
+/**
+ * Deletes the data of all users in the list. They stay in the list until the next start, because
+ * the keyboard may save another dictation after this.
+ */
 export async function deleteScheduledData(): Promise<void> {
   const userIds = await readSchedule();
   if (userIds.length > 0) await deleteDataOfUsers(userIds);
 }
 
+/** Deletes the data of all users in the list, and then removes them from it. */
 export const finishScheduledDeletion = cacheable(async (): Promise<void> => {
   const userIds = await readSchedule();
   if (userIds.length === 0) return;
   await deleteDataOfUsers(userIds);
-  // Others may have been noted meanwhile.
+  // Other users may have been added in the meantime.
   scheduledUserIds = userIds.reduce(withoutOne, scheduledUserIds ?? []);
   await storeSchedule();
 });
 
-/** Who comes back has an account that was not closed after all, and keeps what is new. */
+/**
+ * Completes a scheduled deletion before the user signs in again. Otherwise, it would also delete
+ * their new data.
+ */
 export async function finishScheduledDeletionOf(userId: string): Promise<void> {
   if ((await readSchedule()).includes(userId)) await finishScheduledDeletion();
 }
 
 async function deleteDataOfUsers(userIds: string[]): Promise<void> {
-  // First: they take the most room, and what comes last may need some.
+  // Histories take the most space, and the steps after this may need some.
   for (const userId of userIds) await voiceHistoryService.deleteHistoryOfUser(userId);
-  // Older versions did not note whose the records are.
+  // Older versions didn't store whose data is on the device.
   const lastUserId =
     (await localStorageService.getItem("last-user-id")) ??
     (await withRetries(readUserInfo))?.auth?.user_id;

@@ -60,7 +60,7 @@ async function openApp() {
   return { ...app, phone, server, signIn };
 }
 
-it("opens the website for the provider, in the app's language", async () => {
+it("opens the website's sign-in page for the chosen provider, in the app's language", async () => {
   const { phone, authInfoActions, server } = await openApp();
   await authInfoActions.loginWithApple();
   await expect
@@ -75,23 +75,23 @@ it.each([
   ["http://192.168.0.7:4600", "https://test.talvoran.example"],
   ["https://test-api.talvoran.example", "https://test.talvoran.example"],
   ["https://api.elsewhere.example", BUILD_VALUES.WWW_PROJECT_HOST],
-])("whoever uses the server %s signs in on %s", async (apiHost, website) => {
+])("with the API server %s, the user signs in on %s", async (apiHost, website) => {
   const { setTalvoranAPIHost, getWebpageHost } = await openApp();
   await setTalvoranAPIHost(apiHost);
   expect(await getWebpageHost()).toBe(website);
 });
 
 it.each([
-  ["who has just asked for it", 0, {}, true],
-  ["who took almost an hour", 59 * MINUTE_MS, {}, true],
-  ["who asked long ago", 61 * MINUTE_MS, {}, false],
-  ["whose clock was set back by a day", -24 * 60 * MINUTE_MS, {}, true],
-  ["who never asked", null, {}, false],
-  ["without an account", 0, { user_id: "" }, false],
-  ["without an address", 0, { email: "" }, false],
-  ["without a way in", 0, { access_token: undefined }, false],
-  ["without a credential", 0, { refresh_token: "" }, false],
-])("a link and somebody %s", async (_, attemptAgeMs, changes, canSignIn) => {
+  ["accepts a sign-in link that the user has just requested", 0, {}, true],
+  ["accepts a sign-in link 59 minutes after the request", 59 * MINUTE_MS, {}, true],
+  ["rejects a sign-in link 61 minutes after the request", 61 * MINUTE_MS, {}, false],
+  ["accepts a sign-in link after the clock was set back by a day", -24 * 60 * MINUTE_MS, {}, true],
+  ["rejects a sign-in link that the user hasn't requested", null, {}, false],
+  ["rejects a sign-in link without a user ID", 0, { user_id: "" }, false],
+  ["rejects a sign-in link without an e-mail address", 0, { email: "" }, false],
+  ["rejects a sign-in link without an access token", 0, { access_token: undefined }, false],
+  ["rejects a sign-in link without a refresh token", 0, { refresh_token: "" }, false],
+])("%s", async (_, attemptAgeMs, changes, canSignIn) => {
   const { server, authInfoActions, userInfoService, localStorageService } = await openApp();
   if (attemptAgeMs !== null)
     await localStorageService.setItem("sign-in-requested-at", Date.now() - attemptAgeMs);
@@ -101,13 +101,13 @@ it.each([
   expect(mocks.navigationRef.routeNames).toEqual(canSignIn ? ["Init"] : ["Init", "Login"]);
 
   if (!canSignIn) return;
-  // Having asked lets one person in, once.
+  // Each request allows only one sign-in.
   await userInfoService.clearUserInfo();
   await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "eve@example.com" }) });
   expect(await userInfoService.isLogin()).toBe(false);
 });
 
-it("tells the keyboard of a sign-out, although the phone fails to at first", async () => {
+it("notifies the keyboard of a sign-out even if the first attempts fail", async () => {
   const { phone, signIn, authInfoActions } = await openApp();
   const { resetOnAuthChange, useUserInfoState } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/startup/resetOnAuthChange")),
@@ -125,15 +125,15 @@ it("tells the keyboard of a sign-out, although the phone fails to at first", asy
 });
 
 it.each<[string, string, number?]>([
-  ["", "nothing"],
+  ["", "no failure"],
   ["QVAudioRecorderModule.stopService", "the recorder"],
-  ["NetworkModule.close", "the connection"],
-  ["NotificationBusModule.post", "the way to the other app"],
+  ["NetworkModule.close", "the voice connection"],
+  ["NotificationBusModule.post", "the event bus between the apps"],
   ["DatabaseModule.select", "the history"],
-  ["InAppBrowserModule.close", "the browser"],
-  ["StorageModule", "the storage, for a second", 1000],
+  ["InAppBrowserModule.close", "the in-app browser"],
+  ["StorageModule", "the storage, for one second", 1000],
 ])(
-  "a sign-out leaves nobody in while %s fails (%s)",
+  "signs the user out even if a native call fails: %s (%s)",
   async (failingCall, _, durationMs = MINUTE_MS) => {
     const { phone, signIn, authInfoActions, ...app } = await openApp();
     await signIn();
@@ -151,7 +151,7 @@ it.each<[string, string, number?]>([
   },
 );
 
-it("leaves no exported history and no notice of the server to the next user", async () => {
+it("deletes exported histories and the server's notice to the user at a sign-out", async () => {
   const { phone, signIn, authInfoActions, ...app } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/useInitEventBus")),
@@ -172,7 +172,7 @@ it("leaves no exported history and no notice of the server to the next user", as
   expect(findFilesContaining(phone.folder, display.title)).toEqual([]);
 });
 
-it("stays signed in with all data when the user record can't be removed", async () => {
+it("keeps the user signed in, with all data, if the sign-out can't delete the user record", async () => {
   const { phone, server, signIn, authInfoActions, ...app } = await openApp();
   const { user_id } = await signIn();
   const { repository } = app.voiceHistoryService;
@@ -180,7 +180,7 @@ it("stays signed in with all data when the user record can't be removed", async 
   const { webSocketService } = app.voiceRecorderService;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  // A sign-out before the response would also delete the history.
+  // A successful sign-out during this request would also delete the history.
   server.control.addRule({ path: "/user/delete_account", ...FORBIDDEN });
   phone.getResponseDelays = () => [MINUTE_MS];
   const deletion = app.trackAccountDeletion(() => app.deleteAccount(""));
@@ -207,7 +207,7 @@ it("stays signed in with all data when the user record can't be removed", async 
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("closes the microphone although the recorder fails to end at first", async () => {
+it("closes the microphone even if the recorder fails to stop at the first attempt", async () => {
   const { phone, signIn, voiceRecorderService } = await openApp();
   await signIn();
   await voiceRecorderService.startRecording();
@@ -220,7 +220,7 @@ it("closes the microphone although the recorder fails to end at first", async ()
   expect(phone.isRecording).toBe(false);
 });
 
-it("closes both apps' voice connections at a sign-out, whatever they still read", async () => {
+it("closes the voice connections of both apps at a sign-out, even if the storage is slow or fails", async () => {
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
@@ -236,7 +236,8 @@ it("closes both apps' voice connections at a sign-out, whatever they still read"
   );
   await expect.poll(() => webSockets[1]?.isConnected()).toBe(true);
 
-  // The storage is slow when the main app looks who is in, and then answers once in six times.
+  // Reading the storage is slow until the user record is deleted. After that, five reads out of six
+  // fail.
   let hasSignedOut = false;
   let readCount = 0;
   phone.getFault = (callName) => {
@@ -249,14 +250,14 @@ it("closes both apps' voice connections at a sign-out, whatever they still read"
   voiceRecorderService.initialize();
   await authInfoActions.logout();
   await expect.poll(() => keyboard.useUserInfoState.getState()).toEqual({});
-  // What was begun before comes to its end.
+  // Gives operations that have started before the sign-out time to finish.
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(webSockets.map((socket) => socket.isConnected())).toEqual([false, false]);
 });
 
 const ONBOARDED_USER = { onboarding: { android: { completed: true } } };
 
-it("knows who has finished before, though the phone's clock is wrong", async () => {
+it("skips the onboarding for a returning user even if the device's clock is wrong", async () => {
   const { server, authInfoActions, appSettingService } = await openApp();
   server.control.clockOffsetMs = 5 * MINUTE_MS;
   await authInfoActions.loginWithEmail();
@@ -268,14 +269,14 @@ it("knows who has finished before, though the phone's clock is wrong", async () 
   expect(requests.map(({ status }) => status)).toEqual([418, 200]);
 });
 
-it("decides where people go once it knows what they have learnt", async () => {
+it("opens the next page only after the server has sent the user's onboarding state", async () => {
   const { phone, server, authInfoActions, ...app } = await openApp();
   await authInfoActions.loginWithEmail();
   phone.getResponseDelays = () => [200];
   const link = server.signIn({ email: "ada@example.com", user: ONBOARDED_USER });
   const signInPromise = authInfoActions.loginWithAuthInfo({ ...link });
   await expect.poll(() => app.userInfoService.isLogin()).toBe(true);
-  // As when they have looked at another app meanwhile.
+  // The app also determines the next page when the user returns from another app.
   let route: string | undefined;
   await app.routeQueue.run(async () => {
     route = (await app.checkPermissionAndOnboarding()).route;
@@ -285,14 +286,14 @@ it("decides where people go once it knows what they have learnt", async () => {
 });
 
 it.each([
-  ["passes over the exercises", true],
-  ["keeps what was done meanwhile", false],
+  ["skips the exercises for a returning user", true],
+  ["keeps the progress of a new user", false],
 ])(
-  "a silent server lets people in, and once it answers it %s",
+  "signs in although the server doesn't respond, and when it does, %s",
   async (_, hasCompletedOnboarding) => {
     const { phone, server, authInfoActions, appSettingService, localStorageService, resumeSignIn } =
       await openApp();
-    // The one before them has finished, and agreed.
+    // The previous user has finished the onboarding and accepted the privacy notice.
     await appSettingService.updateAppSettings({
       hasAllowPrivate: true,
       completedOnboardingStep: 9,
@@ -318,7 +319,7 @@ it.each([
     await appSettingService.updateAppSettings(newProgress);
     expect(await withinTenSeconds(resumeSignIn())).toBe(false);
     phone.getResponseDelays = () => [0];
-    // The requests from before have had their time.
+    // Earlier requests time out.
     vi.advanceTimersByTime(30_000);
     expect(await withinTenSeconds(resumeSignIn())).toBe(hasCompletedOnboarding);
     expect(await appSettingService.getAppSettings()).toMatchObject(
@@ -328,54 +329,66 @@ it.each([
   },
 );
 
-/** Somebody else's id, which may be known, beside one's own way in. */
+/**
+ * Returns an attacker's own tokens with the user ID of another user, which the attacker may know.
+ */
 async function createForgedAuth(app: Awaited<ReturnType<typeof openApp>>, user_id: string) {
   await app.authInfoActions.loginWithEmail();
   return { ...app.server.signIn({ email: "eve@example.com" }), user_id };
 }
 
 it.each<[string, Partial<ResponseRule>, Partial<{ online: boolean }>]>([
-  ["answers", {}, {}],
-  ["names them", { status: 200, body: { status: "OK", data: { user_id: "eve" } } }, {}],
-  ["is silent", { delay: 60_000 }, {}],
-  ["is out of reach", {}, { online: false }],
-])("a forged link opens nobody's history when the server %s", async (_, rule, settings) => {
-  const app = await openApp();
-  const { phone, server, signIn, authInfoActions, userInfoService, voiceHistoryService } = app;
-  const adaAuth = await signIn();
-  await voiceHistoryService.addHistory({ user_id: adaAuth.user_id, refined_text: "Mine." });
-  await authInfoActions.logout();
-  // Hers stays, whoever was in since.
-  await signIn("grace@example.com");
-  await authInfoActions.logout();
+  ["rejects the credentials", {}, {}],
+  [
+    "returns another user ID",
+    { status: 200, body: { status: "OK", data: { user_id: "eve" } } },
+    {},
+  ],
+  ["doesn't respond", { delay: 60_000 }, {}],
+  ["is unreachable", {}, { online: false }],
+])(
+  "a forged sign-in link doesn't open another user's history when the server %s",
+  async (_, rule, settings) => {
+    const app = await openApp();
+    const { phone, server, signIn, authInfoActions, userInfoService, voiceHistoryService } = app;
+    const adaAuth = await signIn();
+    await voiceHistoryService.addHistory({ user_id: adaAuth.user_id, refined_text: "Mine." });
+    await authInfoActions.logout();
+    // Ada's history must stay on the device while other users are signed in.
+    await signIn("grace@example.com");
+    await authInfoActions.logout();
 
-  const forgedAuth = await createForgedAuth(app, adaAuth.user_id);
-  const errorToast = vi.spyOn(app.GlobalToast, "error");
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  onTestFinished(() => void vi.useRealTimers());
-  server.control.addRule({ path: "/user/get_user_info", ...rule });
-  phone.settings.update(settings);
-  let userInfoWrites = 0;
-  phone.onCallCompleted = (_app, callName, args) => {
-    if (callName === "StorageModule.set" && "userInfo" in (args[1] as object)) userInfoWrites++;
-  };
-  const signInPromise = authInfoActions.loginWithAuthInfo(forgedAuth);
-  for (let elapsedMs = 0; elapsedMs < 31_000; elapsedMs += 100) {
-    await new Promise((resolve) => setImmediate(resolve));
-    vi.advanceTimersByTime(100);
-  }
-  await signInPromise;
-  expect([userInfoWrites, await userInfoService.isLogin()]).toEqual([0, false]);
-  expect(errorToast).toHaveBeenCalledOnce();
-  expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
-});
+    const forgedAuth = await createForgedAuth(app, adaAuth.user_id);
+    const errorToast = vi.spyOn(app.GlobalToast, "error");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    server.control.addRule({ path: "/user/get_user_info", ...rule });
+    phone.settings.update(settings);
+    let userInfoWrites = 0;
+    phone.onCallCompleted = (_app, callName, args) => {
+      if (callName === "StorageModule.set" && "userInfo" in (args[1] as object)) userInfoWrites++;
+    };
+    const signInPromise = authInfoActions.loginWithAuthInfo(forgedAuth);
+    for (let elapsedMs = 0; elapsedMs < 31_000; elapsedMs += 100) {
+      await new Promise((resolve) => setImmediate(resolve));
+      vi.advanceTimersByTime(100);
+    }
+    await signInPromise;
+    expect([userInfoWrites, await userInfoService.isLogin()]).toEqual([0, false]);
+    expect(errorToast).toHaveBeenCalledOnce();
+    expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
+  },
+);
 
 const GET_USER_INFO_FAILURE = { path: "/user/get_user_info", status: 503, times: 5 };
 
 it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => unknown]>([
-  ["takes its time", ({ phone }) => (phone.getResponseDelays = () => [9_000])],
-  ["fails at first", ({ server }) => server.control.addRule(GET_USER_INFO_FAILURE)],
-])("signs a returning user in although the server %s", async (_, delayResponse) => {
+  ["takes nine seconds to respond", ({ phone }) => (phone.getResponseDelays = () => [9_000])],
+  [
+    "fails for the first five requests",
+    ({ server }) => server.control.addRule(GET_USER_INFO_FAILURE),
+  ],
+])("signs a returning user in even if the server %s", async (_, delayResponse) => {
   const app = await openApp();
   const { phone, signIn, authInfoActions, userInfoService } = app;
   await signIn();
@@ -387,7 +400,7 @@ it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => unknown]>([
   expect(await userInfoService.isLogin()).toBe(true);
 });
 
-it("passes over the exercises when the server responds just after the timeout", async () => {
+it("skips the exercises for a returning user when the server responds just after the timeout", async () => {
   const { phone, server, authInfoActions, appSettingService, useUserInfoState } = await openApp();
   await authInfoActions.loginWithEmail();
   const link = server.signIn({ email: "grace@example.com", user: ONBOARDED_USER });
@@ -399,7 +412,7 @@ it("passes over the exercises when the server responds just after the timeout", 
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
 });
 
-it("whom no server has heard of leaves nothing under the name in their link", async () => {
+it("deletes an unverified user's dictations when the server rejects their forged sign-in link", async () => {
   const app = await openApp();
   const { phone, server, authInfoActions, userInfoService, voiceHistoryService } = app;
   const forgedAuth = await createForgedAuth(app, "ada");
@@ -407,7 +420,7 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   await authInfoActions.loginWithAuthInfo(forgedAuth);
   expect(await userInfoService.isLogin()).toBe(true);
   await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
-  // No answer says nothing of them.
+  // Without a response, the user stays signed in.
   await app.resumeSignIn();
 
   phone.settings.update({ online: true });
@@ -417,7 +430,7 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
-it("signs out only once the storage says whether the user's data has to go", async () => {
+it("signs an unverified user out only when their data can be deleted, too", async () => {
   const app = await openApp();
   const { phone, authInfoActions, voiceHistoryService } = app;
   const link = await createForgedAuth(app, "ada");
@@ -426,7 +439,7 @@ it("signs out only once the storage says whether the user's data has to go", asy
   await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  // The storage can't be read just before the record would be removed.
+  // Reading the storage fails just before the sign-out would delete the user record.
   phone.onCallCompleted = (_app, step, args) => {
     if (step === "StorageModule.remove" && args[1] === "voiceRecorderState") {
       phone.failFor(2500, "StorageModule.get");
@@ -445,7 +458,7 @@ it("signs out only once the storage says whether the user's data has to go", asy
 
 it.each([
   ["forged", "eve@example.com", false],
-  ["true", "eve@morvex.local", true],
+  ["genuine", "eve@morvex.local", true],
 ])(
   "a link with a %s staff address opens the debug page only once the server confirms it",
   async (_, email, isStaff) => {
@@ -463,7 +476,7 @@ it.each([
   },
 );
 
-it("lets the next one in while the server is still asked about the last one", async () => {
+it("signs the next user in while a request for the previous user is still in flight", async () => {
   const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
   const { user_id } = await signIn();
   await localStorageService.setItem("sign-in-unfinished", user_id);
@@ -476,7 +489,7 @@ it("lets the next one in while the server is still asked about the last one", as
   await resumePromise;
 });
 
-it("takes a link that comes just as the app is back in front", async () => {
+it("accepts a sign-in link that arrives just as the app returns to the foreground", async () => {
   const { server, authInfoActions, userInfoService, resumeAndReroute } = await openApp();
   await authInfoActions.loginWithEmail();
   const reroutePromise = resumeAndReroute();
@@ -487,9 +500,9 @@ it("takes a link that comes just as the app is back in front", async () => {
 
 const FORBIDDEN = { status: 403, body: { status: "ERROR", message: "No." } };
 
-it("nobody is signed out by a refusal that does not speak of them", async () => {
+it("keeps the user signed in when a 403 response isn't about their credentials", async () => {
   const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
-  // A hotel's page stands in between, and then the phone fails to sign.
+  // First, a captive portal responds instead of the server. Then, the request can't be signed.
   server.control.addRule({ path: "/user/get_user_info", status: 403, type: "text/html", body: "" });
   const timestampSpy = vi.spyOn(app.securityService, "getAPIFetchTimestamp");
   timestampSpy.mockImplementation(async () => {
@@ -501,7 +514,7 @@ it("nobody is signed out by a refusal that does not speak of them", async () => 
   timestampSpy.mockRestore();
   await app.resumeSignIn();
 
-  // The server has said who they are: what it refuses from now on is something else.
+  // The server has verified the user, so later rejections aren't about their credentials.
   await localStorageService.setItem("sign-in-unfinished", true);
   server.control.addRule({ path: "*", times: 0, ...FORBIDDEN });
   await app.resumeSignIn();
@@ -509,7 +522,10 @@ it("nobody is signed out by a refusal that does not speak of them", async () => 
   expect(await userInfoService.isLogin()).toBe(true);
 });
 
-/** By a clock that stands still while the server has something to answer. */
+/**
+ * Advances the fake clock until the promise settles. The clock stops while the server handles a
+ * request.
+ */
 async function runPhoneUntil<Result>(
   phone: FaultyPhone,
   promise: Promise<Result>,
@@ -520,7 +536,7 @@ async function runPhoneUntil<Result>(
   };
   promise.then(markDone, markDone);
   for (let elapsedMs = 0; !isDone; elapsedMs += 10) {
-    if (elapsedMs > 10_000) throw new Error("This takes too long.");
+    if (elapsedMs > 10_000) throw new Error("The promise hasn't settled within 10 seconds.");
     for (let turn = 0; turn < 4; turn++) await new Promise((resolve) => setImmediate(resolve));
     await phone.waitForAllResponses();
     vi.advanceTimersByTime(10);
@@ -528,7 +544,7 @@ async function runPhoneUntil<Result>(
   return promise;
 }
 
-it("goes on with a sign-in that the end of the app has cut off", async () => {
+it("resumes a sign-in that was interrupted when the app was killed", async () => {
   const { phone, server } = await openSignedInPhone();
   const user = { onboarding: { android: { completed: true } } };
   const { link: _, ...auth } = server.signIn({ email: "grace@example.com", user });
@@ -550,10 +566,10 @@ it("goes on with a sign-in that the end of the app has cut off", async () => {
   expect(storedFlag).toEqual({ "sign-in-unfinished": null });
 });
 
-it("deletes the data of two users who were scheduled at the same time", async () => {
+it("deletes the data of two users whose deletions were scheduled at the same time", async () => {
   const { addScheduledDeletion, deleteScheduledData, voiceHistoryService } = await openApp();
   const users = ["ada", "grace"];
-  // Reads the stored schedule.
+  // Loads the stored list, which would otherwise happen during the calls below.
   await deleteScheduledData();
   for (const user_id of users) await voiceHistoryService.addHistory({ user_id });
   await Promise.all(users.map(addScheduledDeletion));
@@ -562,9 +578,9 @@ it("deletes the data of two users who were scheduled at the same time", async ()
 });
 
 it.each([
-  ["is closed", false],
-  ["is closed that an older version signed in", true],
-])("leaves no text and no shared recording when an account %s", async (_, isFromOlderVersion) => {
+  ["signed in by this version", false],
+  ["signed in by an older version", true],
+])("deletes typed text and shared recordings with an account %s", async (_, isFromOlderVersion) => {
   const { phone, signIn, deleteAccountData, sharedStorageService, FileSystemModule, ...app } =
     await openApp();
   const { user_id } = await signIn();

@@ -27,19 +27,19 @@ import { signInProgress } from "./signInProgress";
 import { signOut, waitForSignOut } from "./signOut";
 import { usedCredentials } from "./usedCredentials";
 
-/** After this time the user is signed in without a response of the server. */
+/** After this time, the user is signed in even if the server hasn't responded. */
 const SIGN_IN_TIMEOUT_MS = 8 * TIME_UNITS.SECOND;
-/** The same for a user with data on this device: without a response they are not signed in. */
+/** For a user with data on this device: after this time without a response, the sign-in fails. */
 const IDENTITY_CHECK_TIMEOUT_MS = 30 * TIME_UNITS.SECOND;
 const MAX_RETRY_DELAY_MS = 2 * TIME_UNITS.SECOND;
-/** The spinner has closed by then. */
+/** The loading indicator has closed after this time. */
 const RESET_NAVIGATION_DELAY_MS = 200;
 
 /** The sign-in that is being completed or resumed. */
 let currentSignIn: Promise<void> | null = null;
 
 /**
- * Signs in with the credentials of a link; never throws. Other navigation waits for it in the
+ * Signs in with the credentials of a link; never rejects. Other navigation waits for it in the
  * `routeQueue`, because the next page depends on the account's onboarding.
  */
 export async function signIn(linkAuth?: Partial<AuthInfo>): Promise<void> {
@@ -55,7 +55,9 @@ export async function signIn(linkAuth?: Partial<AuthInfo>): Promise<void> {
   });
 }
 
-/** Closes the spinner, and then shows the next page or an error. */
+/**
+ * Signs the user in, closes the loading indicator, and then opens the next page or shows an error.
+ */
 async function completeSignIn(linkAuth: AuthInfo): Promise<void> {
   let isSameAuth: (() => boolean) | null;
   try {
@@ -72,15 +74,15 @@ async function completeSignIn(linkAuth: AuthInfo): Promise<void> {
 }
 
 /**
- * Returns a check whether the user is still signed in, or null when the server would have had to
- * confirm who they are, and hasn't responded.
+ * Returns a function that tells whether the user is still signed in. Returns null if the server had
+ * to verify the user, but hasn't responded.
  */
 async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean) | null> {
   const timeout = createTimeout(SIGN_IN_TIMEOUT_MS);
   const identityCheckTimeout = createTimeout(IDENTITY_CHECK_TIMEOUT_MS);
   if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard());
-  // Both requests run in parallel.
   const fetchAccount = () => fetchAccountWithAuth(linkAuth);
+  // Not awaited yet, so that the account and the surveys are requested in parallel.
   const firstResponse = retryOnce(fetchAccount);
   const accountRequest = firstResponse.then(
     (account) => account ?? retryUntil(identityCheckTimeout, fetchAccount),
@@ -90,9 +92,10 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
     account = await Promise.race([accountRequest, identityCheckTimeout]);
   }
-  // The previous user may have signed out in the meantime.
+  // The previous user's sign-out may still be in progress.
   await waitForSignOut();
-  if (account === "refused") throw new Error("The server knows nobody by this link.");
+  if (account === "refused")
+    throw new Error("The server has rejected the credentials of the sign-in link.");
   // A link can contain any user ID, so only the server can give access to a user's local data.
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
     GlobalToast.error(t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
@@ -112,7 +115,7 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   return isSameAuth;
 }
 
-/** Deletes the previous user's data unless it is the same user, and signs in the new one. */
+/** Deletes the data of a different previous user, and then signs the new user in. */
 async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<void> {
   await withRetries(() => finishScheduledDeletionOf(auth.user_id));
   await withRetries(() => clearPreviousUserData(auth.user_id));
@@ -122,8 +125,9 @@ async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<voi
 }
 
 /**
- * Continues a sign-in that the server hasn't responded to, or that was interrupted when the app was
- * closed. Returns whether another page is due now, because the user has been onboarded before.
+ * Resumes a sign-in that the server hasn't responded to, or that was interrupted by the end of the
+ * app. Returns true if another page must open now, because the user has finished the onboarding
+ * before.
  */
 export async function resumeSignIn(): Promise<boolean> {
   let needsReroute = false;
@@ -148,7 +152,9 @@ export async function resumeSignIn(): Promise<boolean> {
   return needsReroute;
 }
 
-/** Asks the server who the user is, and signs them out when it rejects their credentials. */
+/**
+ * Returns whether the server has verified the user. Signs them out if it rejects their credentials.
+ */
 async function verifyUser(auth: AuthInfo, timeout: Promise<null>): Promise<boolean> {
   const isSameAuth = createAuthGuard();
   const accountRequest = retryOnce(() => fetchAccountWithAuth(auth));
@@ -174,7 +180,7 @@ async function resumeAfterCurrentSignIn(): Promise<void> {
 /** Does nothing while another sign-in is being completed or resumed. */
 async function runExclusively(task: () => Promise<void>): Promise<void> {
   if (currentSignIn) return;
-  currentSignIn = task().catch((error) => reportFailure("[AUTH] The sign-in has failed:", error));
+  currentSignIn = task().catch((error) => reportFailure("[AUTH] The sign-in failed:", error));
   await currentSignIn;
   currentSignIn = null;
 }
@@ -182,16 +188,16 @@ async function runExclusively(task: () => Promise<void>): Promise<void> {
 const createTimeout = (durationMs: number) => promiseDelay(durationMs).then(() => null);
 
 /**
- * Null when neither attempt gets a response. The server rejects a request with the wrong time, and
- * its response corrects the clock for the second attempt.
+ * Repeats a request that returns null. The server rejects requests with a wrong time, but its
+ * response corrects the clock for the second attempt.
  */
 async function retryOnce<Result>(request: () => Promise<Result | null>): Promise<Result | null> {
   return (await request()) ?? request();
 }
 
 /**
- * Retries a request without a response, with growing delays: the phone may change networks just
- * when the user comes back from the browser. Null after the timeout.
+ * Repeats a request until it gets a response, with growing delays, because the device may switch
+ * networks just when the user returns from the browser. Returns null after the timeout.
  */
 async function retryUntil<Result>(
   timeout: Promise<null>,

@@ -4,25 +4,31 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 
 const CREDENTIAL_FIELDS = ["user_id", "email", "access_token", "refresh_token"] as const;
 
-/** Whether a link brings all that a sign-in takes. */
+/** Whether a link contains all credentials that a sign-in needs. */
 export const hasCredentials = (linkAuth?: Partial<AuthInfo>): linkAuth is AuthInfo =>
   linkAuth !== undefined && CREDENTIAL_FIELDS.every((field) => linkAuth[field]);
 
-/** Whether a link is meant to sign somebody in, and not only to show where that is done. */
+/** Whether a link contains any credentials. A link without them only opens the sign-in page. */
 export const isSignInLink = (linkParams: Partial<AuthInfo>): boolean =>
   CREDENTIAL_FIELDS.some((field) => field in linkParams);
 
 const SIGN_IN_ATTEMPT_TIMEOUT_MS = TIME_UNITS.HOUR;
 
-/** When a button was last pressed, in this run of the app and for an account that may be new. */
+/**
+ * When the user last pressed a sign-in button; undefined after a restart of the app, and once it
+ * has been used.
+ */
 let startTime: number | undefined;
-/** The same by a clock that nobody can set: new phones set theirs in these minutes. */
+/**
+ * The start time by `performance.now()`, because a new device may correct its clock during the
+ * sign-in.
+ */
 let monotonicStartTime = Number.NEGATIVE_INFINITY;
 
 /**
- * Any web page can send the app a link that signs somebody in, and a stranger's
- * account would then hear what they dictate. So only a person who has pressed a
- * button here gets in by one, also when the app was closed in between.
+ * The user's request to sign in. Any web page can send the app a sign-in link, and could thereby
+ * make the user dictate into an attacker's account. So a link is accepted only within an hour after
+ * the user has pressed a sign-in button, even if the app was closed in between.
  */
 export const signInAttempt = {
   async start(): Promise<void> {
@@ -41,7 +47,7 @@ export const signInAttempt = {
     );
   },
 
-  /** After the phone's clock was set back, the hour begins anew. */
+  /** Starts the hour again if the device's clock was set back. */
   async adjustToClockChange(): Promise<void> {
     const now = Date.now();
     const storedStartTime = await localStorageService.getItem("sign-in-requested-at");
@@ -50,14 +56,14 @@ export const signInAttempt = {
     }
   },
 
-  /** True once for each request. */
+  /** Returns whether a sign-in is allowed. Each request allows only one. */
   async consume(): Promise<boolean> {
     const isOpen = await signInAttempt.isOpen();
     await localStorageService.removeItem("sign-in-requested-at");
     return isOpen;
   },
 
-  /** Also once. */
+  /** Returns the start time once, and then undefined. */
   takeStartTime(): number | undefined {
     const takenStartTime = startTime;
     startTime = undefined;

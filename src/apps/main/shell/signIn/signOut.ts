@@ -24,26 +24,31 @@ const { webSocketService } = voiceRecorderService;
 
 type SignOutSteps = Record<string, () => unknown>;
 
-/** In this order. What a store showed of the person goes with their record. */
+/** These steps run in this order. Removing the user record then also resets the user's stores. */
 const STEPS_BEFORE_REMOVING_USER: SignOutSteps = {
   "end the dictation": () => voiceRecorderService.cancelRecording(),
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
-  "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
-  // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
-  "forget what was written": () => deleteTypedText(),
+  "clear the connection's credentials": () =>
+    webSocketService.updateUserToken({ userId: "", token: "" }),
+  // Must run before the user record is removed. If the app ends in between, the user is still
+  // signed in, and the next sign-out deletes the text.
+  "delete typed text": () => deleteTypedText(),
 };
 const STEPS_AFTER_REMOVING_USER: SignOutSteps = {
-  "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
-  "forget the server's key": () => rsaCryptoService.clear(),
-  // Since there is no record any more, none can begin after this one.
-  "end a dictation that began meanwhile": () => voiceRecorderService.stopService(),
-  "go to the first page": () => resetNavigation(),
-  // It takes longest. The next sign-in waits for it.
-  "remove what goes with them": () => deleteScheduledData(),
+  "clear the keyboard settings": () => clientSettingsActions.clearClientSettings(),
+  "clear the server's public key": () => rsaCryptoService.clear(),
+  // No dictation can start after this step, because there is no user record.
+  "end a dictation that began during the sign-out": () => voiceRecorderService.stopService(),
+  "reset the navigation": () => resetNavigation(),
+  // This step takes the longest, so it comes last. The next sign-in waits for it.
+  "delete scheduled data": () => deleteScheduledData(),
 };
 
-/** The user whose data has to go with this sign-out: they have asked for that, or may be somebody else. */
+/**
+ * Returns the user if this sign-out must delete their data, because they are deleting their account
+ * or the server has never verified them.
+ */
 async function findUserToDelete(): Promise<string | undefined> {
   const record = await readUserInfo();
   const userId = record?.auth?.user_id;
@@ -53,8 +58,8 @@ async function findUserToDelete(): Promise<string | undefined> {
 }
 
 /**
- * Whether only the link has said who they are. Then all that lies here under that id is
- * from this one sign-in, and might be found one day by the person whose id it is.
+ * Whether only the sign-in link says who the user is. All local data under this ID then comes from
+ * this sign-in, and the real owner of the ID must not find it later.
  */
 async function isUnverifiedUser(userId: string, record: UserInfo): Promise<boolean> {
   if ((await signInProgress.read()) !== userId) return false;
@@ -64,8 +69,8 @@ async function isUnverifiedUser(userId: string, record: UserInfo): Promise<boole
 let currentSignOut: Promise<void> | null = null;
 
 /**
- * Rejects when the user record can't be read or removed: then the user stays signed in. A call
- * during a sign-out joins it, since rejected requests come in numbers.
+ * Rejects if the user record can't be read or removed; the user then stays signed in. Simultaneous
+ * calls share one sign-out, because the server often rejects several requests at once.
  */
 export function signOut(): Promise<void> {
   currentSignOut ??= performSignOut().finally(() => {
@@ -74,7 +79,7 @@ export function signOut(): Promise<void> {
   return currentSignOut;
 }
 
-/** For whoever wants to sign in next. */
+/** Resolves when no sign-out is in progress; never rejects. */
 export const waitForSignOut = async (): Promise<void> => currentSignOut?.catch(() => {});
 
 async function performSignOut(): Promise<void> {
@@ -82,7 +87,7 @@ async function performSignOut(): Promise<void> {
   const scheduled = new Set<string>();
   try {
     await withRetries(async () => {
-      // In each attempt: the user may close the account between two of them.
+      // Checked in each attempt, because the user may delete the account between two attempts.
       const userId = await retryImmediately(findUserToDelete);
       if (userId && !scheduled.has(userId)) {
         await addScheduledDeletion(userId);
@@ -92,11 +97,11 @@ async function performSignOut(): Promise<void> {
     });
   } catch (error) {
     for (const userId of scheduled)
-      await tryStep("keep the data", () => cancelScheduledDeletion(userId));
+      await tryStep("cancel the scheduled deletion", () => cancelScheduledDeletion(userId));
     staySignedIn(error);
   }
   for (const userId of scheduled) {
-    await tryStep("forget the account's closing", () => tryRemovePendingDeletion(userId));
+    await tryStep("clear the pending account deletion", () => tryRemovePendingDeletion(userId));
   }
   await runSteps(STEPS_AFTER_REMOVING_USER);
 }
@@ -105,17 +110,20 @@ async function runSteps(steps: SignOutSteps): Promise<void> {
   for (const [description, step] of Object.entries(steps)) await tryStep(description, step);
 }
 
-/** A step that fails must not keep the next one from leaving nothing behind. */
+/**
+ * Retries a step. If it still fails, the next steps run anyway, so that as little data as possible
+ * is left.
+ */
 async function tryStep<Result>(description: string, step: () => Result | Promise<Result>) {
   try {
     return await withRetries(step);
   } catch (error) {
-    reportFailure(`[AUTH] The sign-out could not ${description}:`, error);
+    reportFailure(`[AUTH] The sign-out failed to ${description}:`, error);
     return undefined;
   }
 }
 
-/** Restores the voice connection, since the user stays signed in. */
+/** Restores the voice connection, because the user stays signed in. */
 function staySignedIn(error: unknown): never {
   const { user_id: userId = "", refresh_token: token = "" } = getCurrentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });

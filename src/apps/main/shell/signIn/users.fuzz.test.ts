@@ -66,13 +66,16 @@ afterEach(() => void vi.useRealTimers());
 
 const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** Whatever belongs to a person names them, or has their figure. */
+/**
+ * The names and word counts of three users. All data of a user contains one of them, so that the
+ * test recognises it anywhere.
+ */
 const USER_NAMES = ["Ada-Byron", "Grace-Hopper", "Mary-Shelley"];
 const WORD_COUNTS = [1111, 2222, 3333];
 const getUserName = (userIndex: number) => USER_NAMES[userIndex] ?? "";
-/** As long as what the server is asked to complete. */
+/** Short enough that the keyboard requests suggestions for it. */
 const getNickname = (userIndex: number) => getUserName(userIndex).toLowerCase().slice(0, 8);
-/** One of them is of the staff, whose phones keep a log. */
+/** The third user has a staff address, because only staff accounts write a recording log. */
 const getEmail = (userIndex: number) =>
   `${getUserName(userIndex).toLowerCase()}@${userIndex === 2 ? "morvex.local" : "example.com"}`;
 const findUsersIn = (value: unknown): number[] => {
@@ -90,7 +93,7 @@ const realSetTimeout = setTimeout;
 let waitForServer = async () => {};
 let renderPages = () => {};
 
-/** Lets time pass, with turns for the phone and the network. */
+/** Advances the fake clock, and lets the device and the server work in between. */
 async function advanceTime(milliseconds: number): Promise<void> {
   const endTime = Date.now() + milliseconds;
   const isLong = milliseconds > 1000;
@@ -98,13 +101,13 @@ async function advanceTime(milliseconds: number): Promise<void> {
     for (let turn = 0; turn < 4; turn++) await waitForNextTurn();
     await waitForServer();
     renderPages();
-    // What the server says on a socket would seem old, and its clock wrong.
+    // WebSocket messages need real time. Otherwise, they would arrive too late by the fake clock.
     if (isLong) await new Promise((resolve) => realSetTimeout(resolve, 1));
     vi.advanceTimersByTime(isLong ? 1000 : 10);
   } while (Date.now() < endTime);
 }
 
-/** Lets time pass until the work is done. */
+/** Advances the fake clock until the promise settles. */
 async function advanceTimeUntil<Result>(promise: Promise<Result>): Promise<Result> {
   let isDone = false;
   const markDone = () => {
@@ -112,56 +115,64 @@ async function advanceTimeUntil<Result>(promise: Promise<Result>): Promise<Resul
   };
   promise.then(markDone, markDone);
   for (let rounds = 0; !isDone; rounds++) {
-    if (rounds > 5000) throw new Error("This never ends.");
+    if (rounds > 5000) throw new Error("The promise hasn't settled.");
     await advanceTime(20);
   }
   return promise;
 }
 
-/** One phone that changes hands, and what must hold whoever has it. */
+/** A device that three users share, with the rules that must always hold. */
 class SharedPhone {
   readonly device = new FaultyPhone();
   main!: MainApp;
   keyboard!: KeyboardApp;
-  /** What each last chose to translate into. */
+  /** The translation language that each user has chosen last. */
   readonly targetByUser = new Map<number, string>();
   lastTarget = "";
-  /** Who has chosen each language. */
+  /** The user who has chosen each translation language. */
   readonly userByTarget = new Map<string, number>();
   #pendingTarget = "";
   readonly #storedTargets = new Set<string>();
-  /** Where two people have met. */
+  /**
+   * Violations of the rules, such as a store with one user's data while another user is signed in.
+   */
   readonly violations: unknown[] = [];
-  /** Whom each stored key belongs to. */
+  /** The users whose data each storage key contains. */
   readonly #usersByKey = new Map<string, number[]>();
   lastNumber = 0;
-  /** How often somebody else has come to be in. */
+  /** How often a different user has signed in. */
   userChangeCount = 0;
-  /** Dictations that the disk has held, and whose they are. */
+  /** Dictations that must stay on the disk, with the ID of their user. */
   readonly #keptTexts = new Map<string, string>();
-  /** All of them, and under which id the app has stored them. */
+  /** All dictations, with the user ID under which the app has stored them. */
   readonly #dictatedTexts = new Map<string, string>();
-  /** Whose words may go at any moment from now on: they have said so. */
+  /**
+   * Users who have deleted their texts or their account, so that new texts may disappear at any
+   * time.
+   */
   readonly #deletingUserIds = new Set<string>();
-  /** Texts that nobody may find any more. */
+  /** Texts that must no longer exist on the device. */
   readonly deletedTexts = new Set<string>();
   readonly #tokens = new Set<string>();
-  /** Whose account each way in leads to, whatever a link says. */
+  /** The account that each refresh token belongs to, whatever user ID the link contains. */
   readonly #userIdByToken = new Map<string, string>();
-  /** Let in by a server that has not said a word of them. */
+  /** The ID of a user whom the server hasn't verified. */
   #unconfirmedUserId = "";
   #signOutTime = 0;
-  /** The request that closes an account, and how long its person is without an answer. */
+  /** The latest request to delete an account, and the time until which it is in flight. */
   #deletionRequest = { requestId: 0, userId: "", deadline: 0 };
   readonly #userIds = new Set<string>();
-  /** Whose account the server was asked to close, without an answer so far. */
+  /** The user whose account deletion the server hasn't confirmed. */
   #pendingDeletionId = "";
-  /** They have left after it got lost. */
+  /** Users who have signed out after the response to their account deletion was lost. */
   readonly #abandonedDeletions = new Set<string>();
-  /** So has the app that asked: nobody can ask for them any more. */
+  /**
+   * Users of `#abandonedDeletions` whose credentials were lost when the app ended, so that it can
+   * no longer ask the server about their accounts.
+   */
   readonly #uncertainUserIds = new Set<string>();
   readonly #links: string[] = [];
-  /** Of the links that people have opened. Each lets somebody in once. */
+  /** The refresh tokens of links that the user has opened. Each allows only one sign-in. */
   readonly #openedTokens = new Set<string>();
   #auth: AuthInfo | null = null;
   #settings: Partial<AppSettings> = {};
@@ -185,7 +196,10 @@ class SharedPhone {
     this.#deletionRequest = { requestId, userId, deadline: performance.now() + 29_000 };
   }
 
-  /** When answers arrive from now on. */
+  /**
+   * Sets the delays of all following responses. With two numbers, each response arrives twice; with
+   * none, it never arrives.
+   */
   setResponseDelays(delays: number[]): void {
     this.device.getResponseDelays = (requestId) => {
       const responseTime = performance.now() + Math.min(...delays);
@@ -199,7 +213,7 @@ class SharedPhone {
     };
   }
 
-  /** What they have said here goes with their sign-out. */
+  /** The user's dictations on this device must be deleted with the sign-out. */
   #markTextsDeleted(userId: string): void {
     for (const [text, owner] of this.#dictatedTexts) {
       if (owner !== userId) continue;
@@ -225,7 +239,7 @@ class SharedPhone {
         this.#auth = null;
         this.#signOutTime = performance.now();
       }
-      // Nobody else may find it, so it is lost.
+      // Pending settings are deleted with the user's other data, so this choice is lost.
       if (change === "unsent-choices") {
         for (const [userIndex, target] of this.targetByUser) {
           if (target === this.#pendingTarget) this.targetByUser.delete(userIndex);
@@ -289,7 +303,7 @@ class SharedPhone {
     await this.restartMainApp();
   }
 
-  /** Also kills the one before. */
+  /** Starts the main app again. A running one is killed. */
   async restartMainApp(): Promise<void> {
     const { device } = this;
     this.killAfter(Number.POSITIVE_INFINITY);
@@ -310,14 +324,17 @@ class SharedPhone {
     this.#renderMainApp();
   }
 
-  /** Choices that were made in the very moment of a sign-out or of the app's end. */
+  /**
+   * Ignores choices that were interrupted by a sign-out or by the end of the app before they were
+   * stored.
+   */
   #forgetUnstoredTargets(): void {
     for (const [userIndex, target] of this.targetByUser) {
       if (!this.#storedTargets.has(target)) this.targetByUser.delete(userIndex);
     }
   }
 
-  /** The phone ends the main app in the middle of something. */
+  /** Kills the main app after this many native calls, possibly in the middle of an operation. */
   killAfter(callCount: number): void {
     this.#callsUntilKill = callCount;
   }
@@ -343,7 +360,7 @@ class SharedPhone {
     );
   }
 
-  /** The pages that others have opened meanwhile. */
+  /** Renders the pages that have opened since the last call. */
   renderNewPages(): void {
     const { routes } = mocks.navigationRef;
     if (routes === this.#renderedRoutes) return;
@@ -357,12 +374,13 @@ class SharedPhone {
   ): void {
     for (const store of stores) {
       store.subscribe((state) => {
-        // An app that has just started may show what is theirs before it has read who they are.
+        // Just after its start, an app may show the user's data before it has read who is signed
+        // in.
         const isAuthKnown = !isCurrentUser("");
         const [currentUserIndex] = isAuthKnown
           ? findUsersIn(useUserInfoState.getState())
           : (this.#usersByKey.get("shared userInfo") ?? []);
-        // Their keyboards go a moment after them.
+        // The keyboard settings are reset a moment after the user record.
         if (store === useKeyboardSettingsState && currentUserIndex === undefined) return;
         if (findUsersIn(state).some((userIndex) => userIndex !== currentUserIndex))
           this.violations.push({ currentUserIndex, state });
@@ -374,7 +392,7 @@ class SharedPhone {
     }
   }
 
-  /** Some time after a sign-out neither app speaks for anybody. */
+  /** Five seconds after a sign-out, neither app may have a voice connection. */
   checkVoiceConnections(): void {
     if (this.#auth || performance.now() - this.#signOutTime < 5000) return;
     const connections = [this.main, this.keyboard].map(({ voiceRecorderService }) =>
@@ -383,7 +401,7 @@ class SharedPhone {
     if (connections.includes(true)) this.violations.push({ stillConnected: connections });
   }
 
-  /** No request tells the server of one person what belongs to another. */
+  /** No request of one user may contain data of another. */
   checkRequests(): void {
     for (const { number, user_id, path, body } of this.server.control.getLog(
       this.#lastRequestNumber,
@@ -403,7 +421,10 @@ class SharedPhone {
     return findUsersIn(this.main.useUserInfoState.getState())[0] ?? null;
   }
 
-  /** A link may name another account than its credential opens. */
+  /**
+   * Creates a sign-in link for a user. With `userId`, the link claims to be for that account
+   * instead.
+   */
   createSignInLink(userIndex: number, userId?: string | null) {
     const name = getUserName(userIndex);
     const auth = this.server.signIn({
@@ -423,14 +444,14 @@ class SharedPhone {
     this.#userIdByToken.set(auth.refresh_token, auth.user_id);
     const link = auth.link
       .replace(auth.user_id, encodeURIComponent(userId || auth.user_id))
-      // Anybody can claim a staff address.
+      // Anyone can claim a staff address.
       .replace("example.com", "morvex.local");
     this.#links.push(link);
     return link;
   }
 
   async openSignInPage(): Promise<void> {
-    // The page to sign in on is for those who are out, and takes them some time.
+    // Only signed-out users see the sign-in page, and they need some time for it.
     if (this.currentUserIndex !== null) await this.signOut();
     await this.main.authInfoActions.loginWithEmail();
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -441,7 +462,10 @@ class SharedPhone {
     this.openLink(this.createSignInLink(userIndex));
   }
 
-  /** Also one of the last person's, from a letter or the list of pages. */
+  /**
+   * Opens a sign-in link. By default, it opens the latest one again, which may be from the previous
+   * user's e-mail or from the list of recent apps.
+   */
   openLink(link = this.#links.at(-1)): void {
     if (!link) return;
     this.#openedTokens.add(new URL(link).searchParams.get("refresh_token") ?? "");
@@ -461,37 +485,46 @@ class SharedPhone {
     this.#renderMainApp();
   }
 
-  /** Of who is signed in. The text names the account: another one may have the same address later. */
+  /**
+   * Returns a unique text. It contains the account's ID, because a later account may have the same
+   * e-mail address.
+   */
   createText = (id: string | null) => `said to ${id}, ${++this.lastNumber}`;
 
   async dictate(id: string): Promise<void> {
     const text = this.createText(id);
     const { user_id: userId, refresh_token } = this.#auth ?? {};
-    // The next one may have come in while the app still shows this one.
+    // The next user may have signed in while the app still shows the previous one.
     if (!userId || this.#userIdByToken.get(refresh_token ?? "") !== id) return;
     const row = { user_id: userId, status: "transcript" as const, refined_text: text };
     this.#dictatedTexts.set(text, userId);
     await this.main.voiceHistoryService.addHistory(row);
     const isStored = readFolder(this.device.folder).includes(text);
-    // They may have left meanwhile, and taken along what they have said.
+    // The user may have signed out in the meantime, which can delete their texts.
     const isStillSignedIn = this.#auth?.user_id === userId;
     if (isStored && isStillSignedIn && !this.#deletingUserIds.has(id))
       this.#keptTexts.set(text, id);
   }
 
-  /** Once that has ended, nobody may find what they have said so far. */
+  /**
+   * Runs `deleteTexts`. If it succeeds, the user's earlier dictations must no longer exist on the
+   * device.
+   */
   async deleteTextsOf(id: string, deleteTexts: () => Promise<unknown>): Promise<void> {
     const userTexts = [...this.#keptTexts]
       .filter(([, owner]) => owner === id)
       .map(([text]) => text);
     for (const text of userTexts) this.#keptTexts.delete(text);
     this.#deletingUserIds.add(id);
-    // Their page may still be there for a moment when they have left.
+    // The page of a user who has signed out may stay open for a moment.
     if (this.#auth?.user_id !== id || !(await deleteTexts())) return;
     for (const text of userTexts) this.deletedTexts.add(text);
   }
 
-  /** Reads every file, free pages of the database included, and what the apps still show. */
+  /**
+   * Waits until deleted data has disappeared from all files, including free pages of the database,
+   * and from the apps' stores.
+   */
   async waitUntilLeftoversDeleted(): Promise<void> {
     for (let elapsedMs = 0; ; elapsedMs += 500) {
       const leftovers = this.#findLeftovers();
@@ -500,7 +533,8 @@ class SharedPhone {
         this.violations.push({ onDisk: leftovers, in: this.#auth?.email });
         return;
       }
-      // What the phone has failed to remove goes at the next start that it does not spoil.
+      // Data that couldn't be deleted because of a fault is deleted at the next start without
+      // faults.
       if (elapsedMs === 10_000) {
         this.device.getFault = () => ({});
         await this.restartMainApp();
@@ -519,7 +553,7 @@ class SharedPhone {
       otherUsers.includes(userIndex),
     );
     const leftovers = [
-      // They stay for who comes back next, unless that is somebody else.
+      // The choices of a signed-out user stay on the device until another user signs in.
       ...(auth ? otherTargets.map(([target]) => `"${target}"`) : []),
       ...this.deletedTexts,
       ...[...this.#tokens, ...otherUsers.map(getEmail)].filter(
@@ -532,7 +566,10 @@ class SharedPhone {
     ];
   }
 
-  /** In a history it stands around the caret, and stays with its owner's words. */
+  /**
+   * Whether the nickname is stored anywhere but in the history. There, it may be part of the text
+   * around the caret, which stays with the user's dictations.
+   */
   #isNicknameStored(nick: string): boolean {
     const { main, keyboard, device } = this;
     const keyboardSettings = [main, keyboard].map((app) => app.useKeyboardSettingsState.getState());
@@ -541,7 +578,7 @@ class SharedPhone {
     return findFilesContaining(device.folder, nick).some((path) => !path.includes("talvoranDB"));
   }
 
-  /** Only a staff account has a recording log, whatever its sign-in link says. */
+  /** Only a staff account may have a recording log, whatever address its sign-in link contains. */
   checkLog(): void {
     const log = join(this.device.folder, "caches/recording_log.log");
     const text = existsSync(log) ? readFileSync(log, "utf8") : "";
@@ -549,7 +586,7 @@ class SharedPhone {
     if (logged.length > 0) this.violations.push({ logged });
   }
 
-  /** What somebody has kept is there, whoever has deleted theirs. */
+  /** Dictations must stay on the disk until their own user deletes them. */
   checkKeptTexts(): void {
     const disk = readFolder(this.device.folder);
     for (const [text, owner] of this.#keptTexts) {
@@ -558,7 +595,7 @@ class SharedPhone {
     }
   }
 
-  /** The server is asked for all accounts once more of which it has told nothing. */
+  /** Returns to the main app, which then checks all unconfirmed account deletions again. */
   async reopenMainApp(): Promise<void> {
     this.device.show("notes");
     this.device.show("main");
@@ -575,7 +612,7 @@ class SharedPhone {
     expect(remainingUserIds).toEqual([]);
   }
 
-  /** Two months go by, and the phone starts again, with nobody in. */
+  /** Signs out and lets two months pass. At the next start, expired dictations must be deleted. */
   async expectExpiredTextsDeleted(): Promise<void> {
     await advanceTimeUntil(this.signOut());
     const created_at = Date.now() - 2 * MONTH_MS;
@@ -593,7 +630,7 @@ class SharedPhone {
     expect(remainingTexts).toEqual([]);
   }
 
-  /** Without trouble, somebody comes back to what was theirs. */
+  /** Without faults, a returning user must find their own data again. */
   async expectUserDataRestored(userIndex: number): Promise<void> {
     const { main } = this;
     await advanceTimeUntil(this.signOut());
@@ -622,7 +659,7 @@ interface PageProps {
   params?: object;
 }
 
-/** What two pages do by themselves. Nobody draws them. */
+/** What `Init` and `Login` do without being rendered. */
 const PAGE_COMPONENTS: Record<string, ((props: PageProps) => null) | undefined> = {
   Init({ main }) {
     main.useAppRouting();
@@ -639,7 +676,7 @@ const PAGE_COMPONENTS: Record<string, ((props: PageProps) => null) | undefined> 
 const pageKeys = new WeakMap<object, number>();
 let nextPageKey = 0;
 
-/** A page lives as long as it lies in the stack. */
+/** Returns a React key that stays the same for as long as the page is open. */
 function getPageKey(page: object): number {
   if (!pageKeys.has(page)) pageKeys.set(page, nextPageKey++);
   return pageKeys.get(page) ?? 0;
@@ -650,7 +687,7 @@ const getPendingTarget = (pendingSettings: unknown): string =>
 
 type Action = (phone: SharedPhone, userIndex: number) => unknown;
 
-/** What needs nobody in the app. */
+/** Actions that don't need a signed-in user. */
 const ACTIONS: Record<string, Action> = {
   signIn: (phone, userIndex) => phone.signIn(userIndex),
   signOut: (phone) => phone.signOut(),
@@ -661,7 +698,7 @@ const ACTIONS: Record<string, Action> = {
     await phone.openSignInPage();
     await phone.reopenWindow(phone.createSignInLink(userIndex));
   },
-  /** With one's own way in, and an id that somebody else is known by here. */
+  /** Opens a link with the user's own tokens, but with the ID of another user of this device. */
   async forgeLink(phone, userIndex) {
     await phone.openSignInPage();
     phone.openLink(phone.createSignInLink(userIndex, phone.getUserId((userIndex + 1) % 3)));
@@ -673,14 +710,14 @@ const ACTIONS: Record<string, Action> = {
   setClock({ server }, userIndex) {
     const minutes = [-7, 3, 90][userIndex] ?? 0;
     vi.setSystemTime(Date.now() + minutes * 60_000);
-    // The server's is right.
+    // The server's clock stays right.
     server.control.clockOffsetMs -= minutes * 60_000;
   },
   goOffline: ({ device }) => device.settings.update({ online: false }),
   goOnline: ({ device }) => device.settings.update({ online: true }),
 };
 
-/** What the person does who is in it. */
+/** Actions of the signed-in user. */
 const SIGNED_IN_ACTIONS: Record<string, Action> = {
   async deleteAccount(phone, userIndex) {
     const id = phone.getUserId(userIndex);
@@ -703,7 +740,7 @@ const SIGNED_IN_ACTIONS: Record<string, Action> = {
   },
   async chooseTargetLanguage(phone, userIndex) {
     const { main, targetByUser } = phone;
-    // A new one each time, so that it tells whose it is and whether it is the last.
+    // A new language each time, so that the test recognises the user and the latest choice.
     const target = `target-${++phone.lastNumber}`;
     const userId = phone.getUserId(userIndex);
     phone.lastTarget = target;
@@ -780,13 +817,14 @@ const SIGNED_IN_ACTIONS: Record<string, Action> = {
     ),
 };
 
-/** A part of the phone that fails for a while, in milliseconds. */
+/** A native module or call that fails for some time. */
 const outageArbitrary = fc.oneof(
   fc.record({
     callPrefix: fc.constant("StorageModule.remove"),
     durationMs: fc.constantFrom(100, 1000, 5000),
   }),
-  // If these fail for longer than the retries take, what they should do stays undone.
+  // These calls fail only briefly. If they failed for longer than the app retries them, their work
+  // would stay undone.
   fc.record({
     callPrefix: fc.constantFrom(
       "StorageModule",
@@ -813,105 +851,112 @@ const actionArbitrary = fc.record({
     { weight: 6, arbitrary: fc.constantFrom(...Object.keys(SIGNED_IN_ACTIONS)) },
   ),
   userIndex: fc.nat(2),
-  /** Until the next one begins, in milliseconds. */
+  /** Delay before the next action, in milliseconds. */
   delayMs: fc.constantFrom(0, 10, 50, 300, 1000, 5000, 40_000),
-  /** After so many steps of the phone it ends the app. */
+  /** The number of native calls after which the main app is killed. */
   killAfterCalls: fc.oneof(
     { weight: 6, arbitrary: fc.constant(Number.POSITIVE_INFINITY) },
     { weight: 1, arbitrary: fc.integer({ min: 1, max: 150 }) },
   ),
-  /** When answers arrive that come meanwhile; once for each number. */
+  /** Delays of the responses during this action; see `setResponseDelays()`. */
   responseDelays: fc.constantFrom<number[]>([0], [0], [0], [500], [0, 700], [5000], []),
   faultSeed: fc.integer(),
   outage: fc.option(outageArbitrary, { freq: 5 }),
 });
 
-fuzz("nobody meets what belongs to another", { fullRuns: 200, quickRuns: 3 }, async () => {
-  return fc.asyncProperty(
-    fc.array(actionArbitrary, { minLength: 1, maxLength: 80, size: "max" }),
-    async (actions) => {
-      vi.useRealTimers();
-      const server = await startTalvoranServer({ clock: () => Date.now() });
-      const phone = new SharedPhone(server);
-      waitForServer = () => phone.device.waitForAllResponses();
-      renderPages = () => phone.renderNewPages();
-      await phone.start();
-      vi.useFakeTimers({
-        toFake: [
-          "Date",
-          "performance",
-          "setTimeout",
-          "clearTimeout",
-          "setInterval",
-          "clearInterval",
-        ],
-      });
-      try {
-        for (const {
-          name,
-          userIndex,
-          delayMs,
-          killAfterCalls,
-          responseDelays,
-          faultSeed,
-          outage,
-        } of actions) {
-          phone.device.getFault = createFaults(faultSeed);
-          phone.setResponseDelays(responseDelays);
-          const signedInAction = SIGNED_IN_ACTIONS[name];
-          if (signedInAction && phone.currentUserIndex === null) {
-            phone.signIn(userIndex).catch(() => {});
-            await advanceTime(3000);
-          }
-          const actorIndex = signedInAction ? phone.currentUserIndex : userIndex;
-          if (outage) phone.device.failFor(outage.durationMs, outage.callPrefix);
-          phone.killAfter(killAfterCalls);
-          const { userChangeCount } = phone;
-          const { size } = phone.deletedTexts;
-          const runAction = async () =>
-            actorIndex !== null && (signedInAction ?? ACTIONS[name])?.(phone, actorIndex);
-          const result = runAction().catch((error) => {
-            // What the phone does not do is no fault of the app's.
-            if (error.name === "AssertionError") phone.violations.push(error);
-          });
-          if (name === "restartMainApp") await result;
-          await advanceTime(delayMs);
-          if (phone.isKilled) await phone.restartMainApp();
-          // Nobody would open it again after the search.
-          phone.killAfter(Number.POSITIVE_INFINITY);
-          if (userChangeCount !== phone.userChangeCount || size !== phone.deletedTexts.size)
-            await phone.waitUntilLeftoversDeleted();
-          phone.checkKeptTexts();
-          phone.checkLog();
-          phone.checkRequests();
-          phone.checkVoiceConnections();
-          expect(phone.violations, `${name}: ${JSON.stringify(phone.violations[0])}`).toEqual([]);
-        }
-        phone.device.getFault = () => ({});
-        phone.device.settings.update({ online: true });
-        phone.setResponseDelays([0]);
-        await advanceTime(90_000);
-        await phone.reopenMainApp();
-        await phone.restartMainApp();
-        await advanceTime(1000);
-        phone.expectDeletedUsersForgotten();
-        await phone.expectExpiredTextsDeleted();
-        for (const userIndex of [0, 1, 2]) await phone.expectUserDataRestored(userIndex);
-        expect(phone.violations).toEqual([]);
-      } finally {
+fuzz(
+  "users who share a device never see each other's data",
+  { fullRuns: 200, quickRuns: 3 },
+  async () => {
+    return fc.asyncProperty(
+      fc.array(actionArbitrary, { minLength: 1, maxLength: 80, size: "max" }),
+      async (actions) => {
         vi.useRealTimers();
-        await server.close();
-      }
-    },
-  );
-});
+        const server = await startTalvoranServer({ clock: () => Date.now() });
+        const phone = new SharedPhone(server);
+        waitForServer = () => phone.device.waitForAllResponses();
+        renderPages = () => phone.renderNewPages();
+        await phone.start();
+        vi.useFakeTimers({
+          toFake: [
+            "Date",
+            "performance",
+            "setTimeout",
+            "clearTimeout",
+            "setInterval",
+            "clearInterval",
+          ],
+        });
+        try {
+          for (const {
+            name,
+            userIndex,
+            delayMs,
+            killAfterCalls,
+            responseDelays,
+            faultSeed,
+            outage,
+          } of actions) {
+            phone.device.getFault = createFaults(faultSeed);
+            phone.setResponseDelays(responseDelays);
+            const signedInAction = SIGNED_IN_ACTIONS[name];
+            if (signedInAction && phone.currentUserIndex === null) {
+              phone.signIn(userIndex).catch(() => {});
+              await advanceTime(3000);
+            }
+            const actorIndex = signedInAction ? phone.currentUserIndex : userIndex;
+            if (outage) phone.device.failFor(outage.durationMs, outage.callPrefix);
+            phone.killAfter(killAfterCalls);
+            const { userChangeCount } = phone;
+            const { size } = phone.deletedTexts;
+            const runAction = async () =>
+              actorIndex !== null && (signedInAction ?? ACTIONS[name])?.(phone, actorIndex);
+            const result = runAction().catch((error) => {
+              // Actions may fail because of injected faults, so only failed assertions count.
+              if (error.name === "AssertionError") phone.violations.push(error);
+            });
+            if (name === "restartMainApp") await result;
+            await advanceTime(delayMs);
+            if (phone.isKilled) await phone.restartMainApp();
+            // The main app must keep running during the following checks.
+            phone.killAfter(Number.POSITIVE_INFINITY);
+            if (userChangeCount !== phone.userChangeCount || size !== phone.deletedTexts.size)
+              await phone.waitUntilLeftoversDeleted();
+            phone.checkKeptTexts();
+            phone.checkLog();
+            phone.checkRequests();
+            phone.checkVoiceConnections();
+            expect(phone.violations, `${name}: ${JSON.stringify(phone.violations[0])}`).toEqual([]);
+          }
+          phone.device.getFault = () => ({});
+          phone.device.settings.update({ online: true });
+          phone.setResponseDelays([0]);
+          await advanceTime(90_000);
+          await phone.reopenMainApp();
+          await phone.restartMainApp();
+          await advanceTime(1000);
+          phone.expectDeletedUsersForgotten();
+          await phone.expectExpiredTextsDeleted();
+          for (const userIndex of [0, 1, 2]) await phone.expectUserDataRestored(userIndex);
+          expect(phone.violations).toEqual([]);
+        } finally {
+          vi.useRealTimers();
+          await server.close();
+        }
+      },
+    );
+  },
+);
 
-/** One step of the phone in thirty fails, and one in ten takes its time; some phones have a bad disk. */
+/**
+ * Makes one native call in 30 fail, and delays about one in eight. With every fifth seed, a quarter
+ * of the storage calls fail.
+ */
 function createFaults(seed: number) {
   let state = seed;
   const isDiskBad = seed % 5 === 0;
   return (callName: string) => {
-    // The network has troubles of its own.
+    // Responses have their own delays, and `goOffline` cuts the connection.
     if (callName.startsWith("NetworkModule")) return {};
     state = (Math.imul(state, 1664525) + 1013904223) | 0;
     const randomNumber = (state >>> 8) % 300;

@@ -16,7 +16,10 @@ import { MainAudioInit } from "./MainAudioInit";
 import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";
 
-/** Runs while the main app is open, in front or behind. The order matters. */
+/**
+ * Starts everything that the main app needs while it is running, also in the background. The
+ * effects of these hooks run in this order.
+ */
 export function AppInit() {
   useInitMainAppState();
   useInitAdjust();

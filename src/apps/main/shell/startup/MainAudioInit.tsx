@@ -3,7 +3,10 @@ import { useInitVoiceRecorder } from "../../../../services/voice/useInitVoiceRec
 import { useInitAutoCloseAudio } from "../../keepActive/autoCloseAudio";
 import { useInitPIPControl } from "./useInitPIPControl";
 
-/** What the main app's own dictations need: those of the guides, and those that a link starts. */
+/**
+ * Prepares the main app for recording: on iOS for dictations that the keyboard starts with a link,
+ * and everywhere for the microphone test on the Debug page.
+ */
 export function MainAudioInit() {
   useInitMicrophoneRecorder();
   useInitVoiceRecorder();

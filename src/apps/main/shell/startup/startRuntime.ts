@@ -2,7 +2,7 @@ import { startErrorReporting } from "../../../../foundation/errorReporting";
 import { initI18n } from "../../../../i18n/initI18n";
 import { MAIN_LOCALE_FILES_MAP } from "../../../../locales/main/localeFilesMap";
 
-/** Once, when the main app's scripts load; its window may come and go after that. */
+/** Runs once when the main app's scripts load, and not each time that its window opens. */
 export function startRuntime(): void {
   startErrorReporting();
   initI18n(MAIN_LOCALE_FILES_MAP, "main");

@@ -9,10 +9,12 @@ import { microphoneRecorderStateActions } from "../../../../services/audio/micro
 import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { syncVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 
-/** The dictation runs in the keyboard; the main app keeps its own copies in step. */
+/**
+ * Updates the main app's copies of state that the keyboard changes, such as that of a dictation.
+ */
 const EVENT_BUS_LISTENERS: BusListeners = {
   onPingMainApp: () => darwinEventBusService.emit("onMainAppPong"),
-  // The keyboard may have overwritten a change of this app.
+  // The keyboard may have overwritten a change of this app, which is then made again.
   onAppOnboardingStateUpdate: appOnboardingStateActions.syncAppOnboardingState,
   onVoiceRecorderStateUpdate: syncVoiceRecorderState,
   onMicrophoneRecorderStateUpdate: microphoneRecorderStateActions.syncMicrophoneRecorderState,

@@ -10,7 +10,7 @@ import {
   usePIPControlState,
 } from "../../../../services/audio/pictureInPicture/pipControlStore";
 
-/** Lets the keyboard know whether the main app is in front, behind or closed. */
+/** Tells the keyboard whether the main app is in the foreground, in the background or closed. */
 export function useInitMainAppState(): void {
   useEffect(() => {
     const { replaceMainAppState, updateMainAppState } = mainAppStateActions;

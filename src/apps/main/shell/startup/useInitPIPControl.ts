@@ -4,7 +4,7 @@ import { pipControlService } from "../../../../services/audio/pictureInPicture/p
 import { usePIPControlState } from "../../../../services/audio/pictureInPicture/pipControlStore";
 import { showKeepActiveModeSheet } from "../../screens/keepActive/showKeepActiveModeSheet";
 
-/** Follows the small window that keeps the app ready on iOS. */
+/** Follows the state of the picture-in-picture window that keeps the main app ready on iOS. */
 export function useInitPIPControl(): void {
   useEffect(() => {
     if (!IS_IOS) return;

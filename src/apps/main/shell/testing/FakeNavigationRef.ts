@@ -2,7 +2,10 @@ import type { NavigationOptions } from "../navigation/navigateTo";
 
 type Route = Pick<NavigationOptions, "name" | "params">;
 
-/** Stands for `navigationRef` where no pages are drawn: a stack of their names and parameters. */
+/**
+ * Replaces `navigationRef` in tests that don't render pages. It keeps the names and parameters of
+ * the open pages.
+ */
 export class FakeNavigationRef {
   routes: Route[] = [{ name: "Init" }];
 
@@ -21,7 +24,7 @@ export class FakeNavigationRef {
     this.routes = routes;
   };
 
-  /** The first one lies at the bottom. */
+  /** The names of the open pages, from the bottom of the stack to the top. */
   get routeNames(): string[] {
     return this.routes.map(({ name }) => name);
   }

@@ -17,7 +17,7 @@ interface Props {
   onClose(): void;
 }
 
-/** Says what it means to close the account, and does so. */
+/** A dialog that explains what deleting the account means, and deletes it if the user confirms. */
 export function DeactivateAccountGuide({ visible, onClose }: Props) {
   const { t } = useTranslation();
   const [reason, setReason] = useState("");

@@ -11,7 +11,10 @@ interface Props {
   onChangeReason(reason: string): void;
 }
 
-/** What goes with the account. The field at the end stays in sight over the keyboard. */
+/**
+ * Explains what is deleted with the account, and asks for the reason. When the keyboard opens, the
+ * text scrolls to the input field at its end.
+ */
 export function DeactivationDetails({ reason, onChangeReason }: Props) {
   const { t } = useTranslation();
   const scrollViewRef = useRef<ScrollView>(null);

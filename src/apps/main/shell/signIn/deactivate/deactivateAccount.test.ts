@@ -35,9 +35,9 @@ async function openApp() {
 }
 
 it.each([
-  ["a phone", {}],
-  ["a full one", { diskSize: 0 }],
-])("on %s it closes the account, removes the dictations and signs out", async (_, settings) => {
+  ["with free disk space", {}],
+  ["with a full disk", { diskSize: 0 }],
+])("%s, deletes the account and its dictations, and signs out", async (_, settings) => {
   const { deactivateAccount, userInfoService, server, auth, phone, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -49,7 +49,7 @@ it.each([
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
 });
 
-it("stays signed in when the server refuses, and says so once", async () => {
+it("stays signed in and shows the error only once when the server rejects the deletion twice", async () => {
   const { deactivateAccount, userInfoService, server, toasts } = await openApp();
   const errorResponse = { status: "ERROR", message: "Not today." };
   for (const _ of [1, 2]) {
@@ -61,9 +61,9 @@ it("stays signed in when the server refuses, and says so once", async () => {
 });
 
 it.each([
-  ["has closed it", true],
-  ["has never heard of it", false],
-])("when the answer gets lost, the dictations stay unless the server %s", async (_, isDeleted) => {
+  ["deletes the dictations if the server has deleted the account", true],
+  ["keeps the dictations if the account still exists", false],
+])("after the response to the account deletion was lost, %s", async (_, isDeleted) => {
   const { deactivateAccount, userInfoService, server, auth, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
@@ -74,7 +74,7 @@ it.each([
   expect(await deactivateAccount("")).toBe(false);
   const readPendingDeletion = () => app.localStorageService.getItem("closing-account");
   await expect.poll(readPendingDeletion).toBeNull();
-  // Months later the session ends.
+  // The session expires months later.
   if (!isDeleted) {
     server.accounts.signOut(auth.user_id);
     await app.userInfoActions.refreshUserInfo();
@@ -85,7 +85,7 @@ it.each([
   expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
-it("clears the phone of who has left before the answer, and leaves the next one in", async () => {
+it("deletes the local data of a deleted account without signing out the user who has signed in since", async () => {
   const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -101,32 +101,38 @@ it("clears the phone of who has left before the answer, and leaves the next one 
 });
 
 it.each([
-  ["closes it", {}],
-  ["refuses to", { status: 400, body: { status: "ERROR", message: "Not today." } }],
-  ["is not heard", { drop: true }],
-])("who signs out before the server %s takes everything along", async (_, responseRule) => {
-  const { deactivateAccount, server, auth, phone, ...app } = await openApp();
-  const { repository } = app.voiceHistoryService;
-  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
-  await repository.create({ user_id: "another", refined_text: "Theirs." });
-  server.control.addRule({ path: "/user/delete_account", delay: 500, ...responseRule });
-  const deactivation = deactivateAccount("");
-  await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
-  await app.authInfoActions.logout();
-  const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
-  expect(remainingTexts).toEqual(["Theirs."]);
+  ["confirms the account deletion", {}],
+  [
+    "rejects the account deletion",
+    { status: 400, body: { status: "ERROR", message: "Not today." } },
+  ],
+  ["drops the connection", { drop: true }],
+])(
+  "deletes the local data of a user who signs out before the server %s",
+  async (_, responseRule) => {
+    const { deactivateAccount, server, auth, phone, ...app } = await openApp();
+    const { repository } = app.voiceHistoryService;
+    await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+    await repository.create({ user_id: "another", refined_text: "Theirs." });
+    server.control.addRule({ path: "/user/delete_account", delay: 500, ...responseRule });
+    const deactivation = deactivateAccount("");
+    await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
+    await app.authInfoActions.logout();
+    const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
+    expect(remainingTexts).toEqual(["Theirs."]);
 
-  // An account that was not closed lets them in again, and what they say from then on stays.
-  await deactivation;
-  await app.localStorageService.setItem("sign-in-requested-at", Date.now());
-  const { link: _link, ...newAuth } = server.signIn({ email: "ada@example.com" });
-  await app.authInfoActions.loginWithAuthInfo(newAuth);
-  await repository.create({ user_id: newAuth.user_id, refined_text: "New." });
-  await app.finishScheduledDeletion();
-  expect(await repository.getAll()).toHaveLength(2);
-});
+    // The user can sign in again, and keeps the dictations from then on.
+    await deactivation;
+    await app.localStorageService.setItem("sign-in-requested-at", Date.now());
+    const { link: _link, ...newAuth } = server.signIn({ email: "ada@example.com" });
+    await app.authInfoActions.loginWithAuthInfo(newAuth);
+    await repository.create({ user_id: newAuth.user_id, refined_text: "New." });
+    await app.finishScheduledDeletion();
+    expect(await repository.getAll()).toHaveLength(2);
+  },
+);
 
-it("clears the phone of who has left without an answer once the network is back", async () => {
+it("deletes the local data of a deleted account after an offline sign-out, once the network is back", async () => {
   const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;

@@ -9,11 +9,11 @@ import { runWithErrorToast } from "../../../../../ui/overlays/runWithErrorToast"
 import { checkAccountDeletion, deleteAccountData, trackAccountDeletion } from "../accountDeletion";
 import { authInfoActions } from "../authInfo";
 
-/** Closes the account, clears the phone of it and signs out. False when the server refuses. */
+/** Deletes the account and its local data, and signs out. Returns false if the deletion fails. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
   const { userId, response } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
   const { success, message } = response;
-  // They may have signed out before the answer, and the next one be in.
+  // The user may have signed out before the response, and another user may have signed in.
   const isNoOtherUserSignedIn = async () =>
     [userId, undefined].includes((await withRetries(readUserInfo))?.auth?.user_id);
   if (!success) {
@@ -31,8 +31,8 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
   try {
     if (userId) await deleteAccountData(userId);
   } catch (error) {
-    // The next start of the app tries again.
-    reportFailure("The account's data is still on this phone:", error);
+    // The app tries again at its next start.
+    reportFailure("Failed to delete the account's local data:", error);
   }
   if (await isNoOtherUserSignedIn()) runWithErrorToast(authInfoActions.logout());
   return true;
