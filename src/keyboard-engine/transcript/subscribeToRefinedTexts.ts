@@ -15,8 +15,8 @@ const { ERROR, SUCCESS } = VoiceRecorderStatusEnum;
 const MIN_LENGTH_TO_SHOW_PROGRESS = 50;
 
 /**
- * Inserts dictated texts into the host app's field when they arrive. Returns a function that ends
- * this.
+ * Inserts dictated texts into the host app's field when they arrive. Returns a function that stops
+ * the subscription.
  */
 export const subscribeToRefinedTexts = (): (() => void) =>
   // Subscribes outside React, so that the text is inserted before anything re-renders.
