@@ -15,12 +15,12 @@ interface Props extends Omit<PressableProps, "style" | "disabled"> {
   viewRef?: Ref<View>;
   highlight?: boolean;
   disabled?: boolean;
-  /** The fill while the button is pressed, in place of the theme's. */
+  /** Background while the button is pressed. By default, it comes from `useActionButtonColors`. */
   underlayColor?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The keyboard's round button. Haptics and page locks are the caller's. */
+/** Round button of the keyboard. The caller adds haptic feedback and prevents page swipes. */
 export function ActionButton(props: Props) {
   const { viewRef, highlight, disabled, style, onPress, onLongPress, ...otherProps } = props;
   const colors = useActionButtonColors({ highlight, disabled });
@@ -29,7 +29,8 @@ export function ActionButton(props: Props) {
     <KeyboardPressable
       ref={viewRef}
       role="button"
-      // What is drawn in it may change under the finger, and would take the end of the touch along.
+      // The button's content may be replaced during a touch. If the content itself received the
+      // touch, the touch-up event would be lost.
       pointerEvents={useBoxOnlyPointerEvents()}
       disabled={disabled}
       onPress={onPress && withButtonPressEvent(onPress)}

@@ -9,7 +9,10 @@ import { type KeyboardHostOptions, useKeyboardHost } from "./useKeyboardHost";
 
 type Props = PropsWithChildren<Partial<KeyboardHostOptions>>;
 
-/** Tells the keyboard where it writes. What is inside exists only while the keyboard is shown. */
+/**
+ * Provides the host app, the text field and the theme. The children exist only while the keyboard
+ * is visible, and are mounted again each time it appears.
+ */
 export function AppProvider(props: Props) {
   const { colorMode, keyboardId = "", hostAppBundleId = "", returnType = 0, children } = props;
   const host = useKeyboardHost({ colorMode, keyboardId, hostAppBundleId, returnType });

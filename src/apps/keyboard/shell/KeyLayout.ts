@@ -1,4 +1,4 @@
-/** A key's rectangle, in points from the keyboard's top left corner. */
+/** Position and size of a key in points, relative to the keyboard's top left corner. */
 export interface KeyLayout {
   x: number;
   y: number;

@@ -2,8 +2,8 @@ import type { ComponentProps } from "react";
 import { Pressable } from "react-native";
 
 /**
- * Any button of the keyboard. Android's click sound stays off: it would be in the recording
- * that the button starts, and the keyboard has haptics of its own.
+ * Base of all buttons of the keyboard. Android's click sound is off, because it would be audible in
+ * the recording that a button starts. The keyboard has its own haptic feedback.
  */
 export const KeyboardPressable = (props: ComponentProps<typeof Pressable>) => (
   <Pressable android_disableSound {...props} />

@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { Text } from "../../../ui/controls/Text";
 import { useKeyboardColors } from "../keyboardColors";
 
-/** For tips and notices, whose ground is dark in both schemes. */
+/** Text for tips and notices, whose background is dark in both colour schemes. */
 export function TextOnDark({ style, ...textProps }: ComponentProps<typeof Text>) {
   const { textOnDark } = useKeyboardColors();
   return <Text {...textProps} style={[{ color: textOnDark }, style]} />;

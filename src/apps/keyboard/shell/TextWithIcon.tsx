@@ -4,23 +4,24 @@ import { useKeyboardColors } from "../keyboardColors";
 import { TextOnDark } from "./TextOnDark";
 
 interface Props {
-  /** With "{{ICON}}" where the language wants the picture. */
+  /** Translated text that contains "{{ICON}}" where the icon belongs. */
   text: string;
-  /** The rewrite button is drawn whole. */
+  /** "rewrite" is displayed as the complete button, with its round background. */
   iconName: "microphone" | "wave" | "rewrite";
   iconSize?: number;
   style?: StyleProp<TextStyle>;
 }
 
 const ICON_GAP = 4;
-/** A comma stands close to what it follows. */
+/** Matches text that needs no gap between the icon and itself. */
 const LEADING_PUNCTUATION = /^[,.՝]/;
 
-/** A sentence on dark ground with a picture of a button in it. */
+/** Sentence on a dark background that contains the icon of a button. */
 export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
   const { textOnDark, textOnLight } = useKeyboardColors();
   const [textBefore = "", textAfter = ""] = text.split("{{ICON}}");
-  // Of a capital letter: a picture in a text stands on the line as letters do.
+  // Height of a capital letter, on which the icon is centred. Like a letter, a view within a text
+  // is placed on the baseline.
   const capHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const hasButtonBackground = iconName === "rewrite";
   const iconPadding = hasButtonBackground ? Math.round(iconSize * 0.15) : 0;
@@ -28,7 +29,8 @@ export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
   return (
     <TextOnDark style={style}>
       {textBefore.trimEnd()}
-      {/* As wide as the picture and its gaps: a phone gives a view within a text no margin. */}
+      {/* Includes the gaps on both sides of the icon, because native platforms ignore the margins
+          of a view within a text. */}
       <View
         style={{
           width: iconSize + (LEADING_PUNCTUATION.test(textAfter) ? 1 : 2) * ICON_GAP,
@@ -56,7 +58,8 @@ export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Higher than the letters, it would push its line down.
+  // Positioned absolutely, because an icon that is taller than the letters would shift its line
+  // down.
   icon: {
     position: "absolute",
     left: ICON_GAP,

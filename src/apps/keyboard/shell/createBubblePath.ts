@@ -1,17 +1,20 @@
 import type { KeyLayout } from "./KeyLayout";
 
 interface BubbleShape {
-  /** What rises over the key. Its lower edge is where the stem begins. */
+  /** Part of the bubble above the key. The stem begins at its lower edge. */
   body: KeyLayout;
-  /** The key, down to whose lower edge the stem reaches. */
+  /** Pressed key. The stem ends at its lower edge. */
   key: KeyLayout;
   cornerRadius: number;
   keyCornerRadius: number;
-  /** Of the hollows where the body hangs over the stem. */
+  /**
+   * Radius of the concave corners between the stem and the part of the body that is wider than the
+   * stem.
+   */
   filletRadius: number;
 }
 
-/** One outline around a key and what has risen from it. */
+/** Returns the SVG path of a bubble: a single outline around a key and the body above it. */
 export function createBubblePath({
   body,
   key,
@@ -24,7 +27,8 @@ export function createBubblePath({
   const bodyBottom = top + body.height;
   const keyRight = key.x + key.width;
   const keyBottom = key.y + key.height;
-  // Where there is little room beside the key, both roundings share it.
+  // If the body is only a little wider than the key, the convex and the concave corner share the
+  // available width.
   const getLowerCornerRadii = (overhang: number) => {
     const outer = Math.max(0, Math.min(cornerRadius, overhang / 2));
     return { outer, inner: Math.max(0, Math.min(filletRadius, overhang - outer)) };

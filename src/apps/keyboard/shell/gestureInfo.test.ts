@@ -9,7 +9,7 @@ beforeEach(() => {
 
 const createTouch = (identifier: number, pageX: number) => ({ identifier, pageX, pageY: 10 });
 
-it("follows the first finger alone, and the next one once that has lifted", () => {
+it("tracks only the first finger, and the next one after the first has lifted", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan } = getState();
   startPan(createTouch(0, 100));
@@ -23,7 +23,7 @@ it("follows the first finger alone, and the next one once that has lifted", () =
   expect(getState()).toMatchObject({ touchId: 1, startX: 300, deltaX: 0 });
 });
 
-it("takes no tap for meant that goes on where the first one has taken something away", () => {
+it("ignores quick taps at the position of a tap that has closed something", () => {
   const { recordDismissTap, startPan, endPan, isAccidentalTap } =
     createGestureInfoStore().getState();
   const tap = (timestamp: number, pageX = 100) => ({ ...createTouch(0, pageX), timestamp });
@@ -37,12 +37,12 @@ it("takes no tap for meant that goes on where the first one has taken something 
   expect(intendedTaps).toEqual([false, false, false, true]);
   recordDismissTap(tap(3000));
   expect(isAccidentalTap(tap(3100, 150))).toBe(false);
-  // The other thumb lifts in between.
+  // A tap of the other thumb must not replace the recorded one.
   recordDismissTap(tap(3050, 300));
   expect(isAccidentalTap(tap(3100))).toBe(true);
 });
 
-it("tells every move at once, and the position at most every 50 ms", () => {
+it("updates the animated distance at every move, but the position at most every 50 ms", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan, deltaXAnim } = getState();
   const reportedDistances: number[] = [];
@@ -53,7 +53,7 @@ it("tells every move at once, and the position at most every 50 ms", () => {
   vi.advanceTimersByTime(50);
   expect(getState().deltaX).toBe(30);
 
-  // A position that still waits belongs to the touch that has ended.
+  // A position update that is still pending when its touch ends must not change the next touch.
   updatePan(createTouch(0, 140));
   endPan(createTouch(0, 150));
   startPan(createTouch(0, 200));
@@ -61,10 +61,11 @@ it("tells every move at once, and the position at most every 50 ms", () => {
   expect(getState()).toMatchObject({ absoluteX: 200, deltaX: 0 });
 });
 
-it("comes up under no finger that has gone on to an exercise", () => {
+it("ignores taps for 400 ms after the keyboard has appeared in an exercise of the onboarding", () => {
   useAppOnboardingState.setState({ currentOnboardingStep: 1 });
   const { isAccidentalTap } = createGestureInfoStore(true).getState();
-  // The phone may have ended Talvoran in the middle of one.
+  // The onboarding step stays set if Android kills the main app during an exercise. Other apps must
+  // not be affected.
   const stateInOtherApp = createGestureInfoStore(false).getState();
   vi.advanceTimersByTime(390);
   expect(isAccidentalTap(createTouch(0, 100))).toBe(true);

@@ -13,26 +13,39 @@ import { useAppOnboardingState } from "../../../foundation/state/appOnboardingSt
 import { useKeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { throttle } from "../../../ui/hooks/throttle";
 
-/** One finger of a touch event; positions are points from the keyboard's top left corner. */
+/**
+ * One finger of a touch event. Positions are in points, relative to the keyboard's top left corner.
+ */
 export interface Touch {
   identifier: string | number;
   pageX: number;
   pageY: number;
-  /** In milliseconds, by a clock of the phone's own. */
+  /**
+   * Time of the event in milliseconds. Only differences are meaningful, because the clock starts at
+   * an arbitrary time.
+   */
   timestamp?: number;
 }
 
-/** The one finger that the keyboard as a whole follows: the first that went down. */
+/**
+ * State of the finger that the keyboard tracks. If several fingers are down, this is the first one.
+ */
 export interface GestureInfo {
-  /** An overlay blocks typing. */
+  /** Whether an overlay disables the keys. */
   isDisabled: boolean;
   isPanning: boolean;
-  /** The system has taken the last finger away: it was lifted nowhere. */
+  /**
+   * Whether the last touch ended without a touch-up event, for example because Android cancelled
+   * it.
+   */
   isCancelled: boolean;
-  /** When the last finger came down and was lifted, by its own time. */
+  /** Timestamps of the last touch-down event, and of the event that ended the touch. */
   pressedAt?: number;
   liftedAt?: number;
-  /** The latest touches on what goes when it is tapped: two thumbs may have one each. */
+  /**
+   * The latest taps on elements that disappear when they are tapped, the newest first. There are up
+   * to two, one for each thumb.
+   */
   recentDismissTaps: Touch[];
   touchId: Touch["identifier"] | null;
   absoluteX: number;
@@ -41,11 +54,17 @@ export interface GestureInfo {
   startY: number;
   deltaX: number;
   deltaY: number;
-  /** 0 until the first layout: use the screen's width then. */
+  /**
+   * Size of the keyboard. Until the first layout, the width is that of the screen, and the height
+   * is 0.
+   */
   containerWidth: number;
   containerHeight: number;
   containerRef: RefObject<View | null>;
-  /** The horizontal distance at every move; the fields above lag up to 50 ms behind. */
+  /**
+   * Horizontal distance from the touch-down position. It is updated at every move, whereas the
+   * fields above are up to 50 ms late.
+   */
   deltaXAnim: Animated.Value;
 
   startPan(touch: Touch): void;
@@ -56,23 +75,32 @@ export interface GestureInfo {
   updateHeight(height: number): void;
   setDisabled(isDisabled: boolean): void;
   recordDismissTap(touch: Touch): void;
-  /** Whoever taps twice on what then goes means nothing that comes to its place. */
+  /**
+   * Whether this touch is probably accidental, for example the second tap of a double tap on an
+   * element that has disappeared. It must not hit whatever replaced that element.
+   */
   isAccidentalTap(touch: Touch): boolean;
 }
 
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
-/** Whoever draws the position is drawn anew at most this often. */
+/** Limits how often components that use the position re-render. */
 const POSITION_UPDATE_INTERVAL_MS = 50;
 
-/** In milliseconds, for a slow hand, and in points. */
+/**
+ * A tap within this time and distance (in points) of a previous one counts as its repetition. The
+ * time is long enough for users who tap slowly.
+ */
 const MAX_DOUBLE_TAP_DELAY_MS = 400;
 const MAX_DOUBLE_TAP_DISTANCE = 20;
 
 const isOnboardingActive = () =>
   useAppOnboardingState.getState().currentOnboardingStep !== undefined;
 
-/** One for each showing of the keyboard. */
+/**
+ * Creates the store for one appearance of the keyboard. `isSelfApp` means that the main app is the
+ * host app.
+ */
 export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
   const createdAt = performance.now();
   return createStore<GestureInfo>()((set, get) => {
@@ -105,7 +133,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       startY: 0,
       deltaX: 0,
       deltaY: 0,
-      // Until the keyboard is measured: what it draws first need not move then.
+      // Replaced by the measured width. As both are usually equal, the first frame already has the
+      // right layout.
       containerWidth: SCREEN_WIDTH,
       containerHeight: 0,
       containerRef: createRef<View>(),
@@ -115,9 +144,10 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         if (get().touchId !== null && !isTracked(touch)) return;
         updatePosition.cancel();
         get().deltaXAnim.setValue(0);
-        // A third tap as quick is no more meant than the second.
+        // Records the second tap as well, so that a third quick tap is also ignored.
         if (get().isAccidentalTap(touch)) get().recordDismissTap(touch);
-        // The end of a touch is lost when the view under it goes.
+        // React Native sends no touch-up event if the touched view has been unmounted. Subscribers
+        // must still see that the previous touch has ended.
         if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
         set({
           touchId: touch.identifier,
@@ -147,7 +177,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         set({ recentDismissTaps: [touch, ...get().recentDismissTaps.slice(0, 1)] });
       },
       isAccidentalTap({ pageX, pageY, timestamp = Number.NaN }) {
-        // The keyboard comes up under the finger that has gone on to an exercise.
+        // When the user continues to an exercise of the onboarding, the keyboard appears under the
+        // finger that has tapped the button.
         if (
           isSelfApp &&
           isOnboardingActive() &&
@@ -166,8 +197,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
 }
 
 /**
- * Whether the last finger was lifted sooner than something counts as held, by its own time:
- * on a busy phone the timer of a long press comes before a lift that has been waiting.
+ * Whether the last touch was shorter than a long press, by the timestamps of its events. On a busy
+ * device, the long-press timer may fire before a touch-up event that is already in the queue.
  */
 export const wasTap = (
   { isCancelled, pressedAt = 0, liftedAt = Number.POSITIVE_INFINITY }: GestureInfo,
@@ -182,7 +213,10 @@ export function GestureInfoProvider({ children }: { children: ReactNode }) {
   return <GestureInfoStoreContext value={store}>{children}</GestureInfoStoreContext>;
 }
 
-/** For handlers, which read it when they run. */
+/**
+ * Returns the store for event handlers, which read the state when they run. The component doesn't
+ * re-render when the state changes.
+ */
 export function useGestureInfoStore(): GestureInfoStore {
   const store = useContext(GestureInfoStoreContext);
   if (!store) throw new Error("useGestureInfoStore must be used within GestureInfoProvider");

@@ -6,9 +6,9 @@ import { getKeyLabel } from "./getKeyLabel";
 const isSpace = (variant: KeyDefinition) => typeof variant === "object" && variant.value === " ";
 
 /**
- * Offers the characters behind a long press or a flick as actions of their key, for
- * TalkBack, Switch Access and Voice Access. Pass an empty list for a key without any:
- * when the property is removed, React Native keeps the actions of before.
+ * Offers the variants of a key (the characters of its long press or flick) as accessibility
+ * actions, for TalkBack, Switch Access and Voice Access. For a key without variants, pass an empty
+ * list: if the property is removed, React Native keeps the previous actions.
  */
 export const getVariantAccessibilityProps = (
   variants: KeyDefinition[],

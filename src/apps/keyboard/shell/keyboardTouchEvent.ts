@@ -1,7 +1,10 @@
 import type { GestureResponderEvent } from "react-native";
 import { EventEmitter } from "../../../foundation/EventEmitter";
 
-/** A button says that it is pressed before it acts, so that a notice can make way for it. */
+/**
+ * Emits "buttonPress" when the user presses a button, before the button acts, so that a notice can
+ * close first.
+ */
 export const keyboardTouchEvent = new EventEmitter<{ buttonPress: [] }>();
 
 export const withButtonPressEvent =

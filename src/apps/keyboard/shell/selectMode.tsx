@@ -4,16 +4,19 @@ import type { VoiceSessionModeEnum } from "../../../foundation/native/stored/voi
 import { getMotionDuration } from "../../../ui/motion";
 import { useGestureInfoStore } from "./gestureInfo";
 
-/** What the finger points at: dictation, translation, or neither. */
+/** Mode that the finger points at: dictation, translation or neither. */
 export type SelectedMode =
   VoiceSessionModeEnum.TRANSCRIPT | VoiceSessionModeEnum.TRANSLATION | null;
 
-/** The panel in which a held voice button offers the kinds of dictation. */
+/**
+ * State of the panel that opens when the user holds the voice button, and that offers the modes of
+ * a dictation.
+ */
 export interface SelectModeContextValue {
   isShow: boolean;
   sessionMode: SelectedMode;
   opacityAnim: Animated.Value;
-  /** Of whatever the panel covers. */
+  /** Opacity of everything that the panel covers. */
   coveredOpacityAnim: Animated.AnimatedSubtraction<number>;
   translateYAnim: Animated.Value;
   setIsShow(isShow: boolean): void;
@@ -50,7 +53,8 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
 
     function setIsShow(isShow: boolean) {
       if (!isShow) {
-        // Shown again meanwhile, the panel stays.
+        // `finished` is false if the panel has been opened again during the animation. Then it must
+        // stay.
         fadeTo(0).start(({ finished }) => finished && setShown(false));
         return;
       }

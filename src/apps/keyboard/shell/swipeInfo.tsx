@@ -2,19 +2,24 @@ import { createContext, type ReactNode, useContext, useState } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 
 export interface SwipeInfoState {
-  /** At least one control holds the pages in place. */
+  /** Whether at least one control currently prevents page swipes. */
   isSwipeLocked: boolean;
-  /** The finger turns a page. */
+  /** Whether the finger is swiping from one page to another. */
   isSwipeGesture: boolean;
-  /** The page in view, as its place in the keyboard settings. */
+  /** Index of the visible page in the list of the user's keyboards. */
   currentIndex: number;
 }
 
 type PageNavigator = (index: number) => void;
 
-/** The getters answer what was set a moment before, without waiting for a new drawing. */
+/**
+ * Actions and getters. A getter returns the latest value immediately, without waiting for a
+ * re-render.
+ */
 export interface SwipeInfoActions {
-  /** Locks are counted: whoever takes one gives exactly that one back. */
+  /**
+   * Prevents page swipes. Locks are counted, so each call needs exactly one call of `unlockSwipe`.
+   */
   lockSwipe(): void;
   unlockSwipe(): void;
   setSwipeGesture(isSwipeGesture: boolean): void;
@@ -23,7 +28,10 @@ export interface SwipeInfoActions {
   setCurrentIndex(index: number): void;
   getCurrentIndex(): number;
   markKeyPress(): void;
-  /** By `performance.now()`, and long ago before any. */
+  /**
+   * Returns the time of the last key press by `performance.now()`, or `-Infinity` if there was
+   * none.
+   */
   getLastKeyPressAt(): number;
   getLastLockAt(): number;
   getLastUnlockAt(): number;
@@ -51,7 +59,7 @@ export function createSwipeInfo(): SwipeInfo {
   let lastKeyPressAt = Number.NEGATIVE_INFINITY;
   let navigate: PageNavigator = () => {};
 
-  /** Only a change reaches those who draw it. */
+  /** Notifies subscribers only if the value has changed. */
   const updateState = <Key extends keyof SwipeInfoState>(key: Key, value: SwipeInfoState[Key]) => {
     if (getState()[key] !== value) setState({ [key]: value });
   };
@@ -118,12 +126,12 @@ export function SwipeInfoProvider({ children }: { children: ReactNode }) {
   return <SwipeInfoContext value={swipeInfo}>{children}</SwipeInfoContext>;
 }
 
-/** Select the one field that is drawn: the others change during every swipe. */
+/** Select only the value that you render, because the others change during every swipe. */
 export function useSwipeInfoState<Selected>(select: (state: SwipeInfoState) => Selected): Selected {
   return useStore(useContext(SwipeInfoContext).store, select);
 }
 
-/** For handlers that follow it themselves. */
+/** Returns the store and its actions, for code that reads or subscribes to the state itself. */
 export const useSwipeInfo = () => useContext(SwipeInfoContext);
 
 export const useSwipeInfoActions = () => useContext(SwipeInfoContext).actions;

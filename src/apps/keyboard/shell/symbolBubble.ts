@@ -4,7 +4,7 @@ import type { KeyLayout } from "./KeyLayout";
 
 export interface SymbolBubblePayload {
   items: KeyDefinition[];
-  /** The held key. */
+  /** Position and size of the pressed key. */
   keyLayout: KeyLayout;
   onSelect(item: KeyDefinition): void;
   onDismiss(): void;
@@ -15,7 +15,9 @@ interface SymbolBubbleState {
   payload: SymbolBubblePayload | null;
 }
 
-/** The row of symbols over a held key; the pages stay in place while it is open. */
+/**
+ * Row of symbols above a key that the user holds. The pages can't be swiped while the row is open.
+ */
 export const useSymbolBubbleStore = create<SymbolBubbleState>()(() => ({
   visible: false,
   payload: null,

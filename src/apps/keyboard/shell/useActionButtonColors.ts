@@ -7,7 +7,7 @@ interface ActionButtonState {
 
 interface ActionButtonColors {
   backgroundColor: string;
-  /** The fill while the button is pressed. */
+  /** Background while the button is pressed. */
   underlayColor: string;
   textColor: string;
   iconColor: string;

@@ -23,7 +23,7 @@ async function openKeyboard({ hostAppBundleId = NOTES_APP_ID, darkMode = false }
   return { phone, mount };
 }
 
-it("exists between the show and the hide events of its own id, and knows the field", async () => {
+it("follows the focused field and its app, and ignores events for other keyboards", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();
@@ -41,7 +41,7 @@ it("exists between the show and the hide events of its own id, and knows the fie
       keyboard: { hostAppBundleId: "com.example.mail", returnType: 4, isReady: true },
     }),
   );
-  // A host may not say who it is.
+  // An event may lack the ID of the host app. The keyboard then keeps the previous one.
   phone.emit("keyboard", "onKeyboardDidShow", { keyboardId: KEYBOARD_ID, hostAppBundleId: "" });
   phone.blurField();
   await vi.waitFor(() => expect(host.current.showId).toBe(0));
@@ -51,7 +51,7 @@ it("exists between the show and the hide events of its own id, and knows the fie
   });
 });
 
-it("begins anew although one showing follows the other at once", async () => {
+it("counts a new appearance if the keyboard is hidden and shown again at once", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   const host = mount();
@@ -60,7 +60,7 @@ it("begins anew although one showing follows the other at once", async () => {
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("hides when its field was left before it was drawn", async () => {
+it("is hidden if the user has left the field before the keyboard first rendered", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   phone.blurField();
@@ -71,7 +71,7 @@ it("hides when its field was left before it was drawn", async () => {
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("asks nothing of the field while it is hidden", async () => {
+it("calls no native module while the keyboard is hidden", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();
@@ -83,28 +83,28 @@ it("asks nothing of the field while it is hidden", async () => {
   expect(phone.log().slice(previousLogLength)).toEqual([]);
 });
 
-it("knows the field in which the user writes, not the one before", async () => {
+it("provides the text state of the focused field, not that of the previous one", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello", 0, 5);
   const host = mount();
   const expectInput = (selectedText: string, hasText: boolean) =>
     vi.waitFor(() => expect(host.current.input).toEqual({ selectedText, hasText }));
   await expectInput("Hello", true);
-  // The next one of the same app: the keyboard stays up.
+  // Another field of the same app. The keyboard stays visible.
   phone.focusField(new FakeTextField(NOTES_APP_ID));
   await expectInput("", false);
   phone.focusTextField("Hello", 0, 5);
   await expectInput("Hello", true);
   phone.focusField(new FakeTextField("com.example.mail"));
   await expectInput("", false);
-  // Some apps go to the next field with the last letter of this one.
+  // Some apps focus the next field as soon as the user has typed the last character of this one.
   phone.emit("keyboard", "onTextDidChange", { returnType: 0, selectedText: "Hello" });
   phone.focusField(new FakeTextField("com.example.mail", 0, 4));
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
 
-it("takes the phone's colours, and follows them", async () => {
+it("uses the system's colour scheme, and updates when it changes", async () => {
   const { phone, mount } = await openKeyboard({ darkMode: true });
   phone.focusTextField();
   const host = mount();
@@ -114,27 +114,24 @@ it("takes the phone's colours, and follows them", async () => {
 });
 
 it.each([
-  ["is in front", "active", MAIN_APP_ID],
-  ["runs behind", "background", ""],
-])(
-  "takes a host without an id for the main app when that one %s",
-  async (_, status, expectedAppId) => {
-    const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
-    phone.focusField(new FakeTextField(""));
-    const mainApp = await phone.loadInApp("main", loadMainApp);
-    renderHook(mainApp.useInitEventBus);
-    await mainApp.sharedStorageService.setItem("mainAppState", {
-      timestamp: 1,
-      status,
-      isPIPActive: false,
-    });
-    const host = mount();
-    expect(host.current.keyboard.isReady).toBe(false);
-    await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));
-    expect(host.current.keyboard.hostAppBundleId).toBe(expectedAppId);
+  ["as the main app while that is in the foreground", "active", MAIN_APP_ID],
+  ["as unknown while the main app is in the background", "background", ""],
+])("treats a host app without an ID %s", async (_, status, expectedAppId) => {
+  const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
+  phone.focusField(new FakeTextField(""));
+  const mainApp = await phone.loadInApp("main", loadMainApp);
+  renderHook(mainApp.useInitEventBus);
+  await mainApp.sharedStorageService.setItem("mainAppState", {
+    timestamp: 1,
+    status,
+    isPIPActive: false,
+  });
+  const host = mount();
+  expect(host.current.keyboard.isReady).toBe(false);
+  await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));
+  expect(host.current.keyboard.hostAppBundleId).toBe(expectedAppId);
 
-    // It may come to the front only now.
-    await mainApp.darwinEventBusService.emit("onAppDidActive");
-    await vi.waitFor(() => expect(host.current.keyboard.isSelfApp).toBe(true));
-  },
-);
+  // The main app may also come to the foreground only now.
+  await mainApp.darwinEventBusService.emit("onAppDidActive");
+  await vi.waitFor(() => expect(host.current.keyboard.isSelfApp).toBe(true));
+});

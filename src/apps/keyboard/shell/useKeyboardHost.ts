@@ -20,7 +20,7 @@ import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
 
 export interface KeyboardHostOptions {
-  /** Events for another keyboard are not ours. */
+  /** ID of this keyboard. Events with another ID are ignored. */
   keyboardId: string;
   hostAppBundleId: string;
   returnType: number;
@@ -28,22 +28,25 @@ export interface KeyboardHostOptions {
 }
 
 interface KeyboardHost {
-  /** Counts the showings; 0 while the keyboard is hidden. */
+  /** Number of times that the keyboard has appeared, or 0 while it is hidden. */
   showId: number;
   colorMode: ColorScheme;
   keyboard: KeyboardContextValue;
   input: InputContextValue;
 }
 
-/** How long the main app has to say that it has come to the front. */
+/** Time limit for the main app's event that it has come to the foreground. */
 const MAIN_APP_ACTIVATION_TIMEOUT_MS = 1000;
 const TEXT_CHECK_DELAY_MS = 100;
 const TEXT_CHECK_INTERVAL_MS = 1000;
 
-/** Outlives the root: a keyboard that is made anew starts in the colours that it had. */
+/**
+ * Stored outside the component, so that a new root view starts with the colour scheme of the
+ * previous one.
+ */
 let lastColorScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 
-/** What the keyboard knows of the app and the field that it writes into. */
+/** Provides what the keyboard knows about the host app and its text field. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
   const { showId, getIsVisible, show, hide } = useKeyboardVisibility(options.hostAppBundleId);
@@ -55,13 +58,15 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { input, refreshInput } = useHostField(showId !== 0, getIsVisible, setReturnType);
 
   useEffect(() => {
-    // What is known now settles the host: ids that later events bring do not change that.
+    // Whether the host app is known is decided only here. A host app ID in a later event doesn't
+    // change the detector's behaviour.
     const selfAppDetector = createSelfAppDetector(latestHostAppBundleId.current !== "", {
       onSelfApp: () => setHostAppBundleId(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
     fireAndForget(selfAppDetector.detect());
-    // Quick people leave a field before its keyboard is drawn.
+    // The user may have left the field before the keyboard rendered. Then there will be no hide
+    // event.
     if (keyboardInputService.isKeyboardHidden) hide();
     const isForThisKeyboard = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const handleShowEvent = (event: KeyboardVisibilityEvent) => {
@@ -101,7 +106,10 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   return { showId, colorMode, keyboard, input };
 }
 
-/** Each showing is a new one, also where the last one's end and its beginning come together. */
+/**
+ * Changes `showId` each time the keyboard appears, even if React handles the hide and the show
+ * event together.
+ */
 function useKeyboardVisibility(hostAppBundleId: string) {
   const visibilityRef = useRef({ showCount: 1, isHidden: false, hostAppBundleId });
   const [showId, setShowId] = useState(1);
@@ -114,7 +122,7 @@ function useKeyboardVisibility(hostAppBundleId: string) {
   const show = useCallback(
     (hostAppBundleId = "") => {
       const { current } = visibilityRef;
-      // Some phones go from one app straight to the next.
+      // Some devices send no hide event when the user switches from one app directly to another.
       if (hostAppBundleId && current.hostAppBundleId && hostAppBundleId !== current.hostAppBundleId)
         hide();
       if (current.isHidden) setShowId(++current.showCount);
@@ -127,14 +135,21 @@ function useKeyboardVisibility(hostAppBundleId: string) {
   return { showId, getIsVisible, show, hide };
 }
 
-/** Nobody may be heard unseen, and what was said of this field is no news in the next one. */
+/**
+ * Never record while the keyboard is hidden, and don't show a notice about this field in the next
+ * one.
+ */
 function cleanUpAfterHide(): void {
   hideNotice();
-  // On iOS it may have gone to the main app, to record there.
+  // On iOS, the keyboard may have hidden because it has opened the main app to record there. That
+  // recording must continue.
   if (!IS_IOS || isDictationActive()) fireAndForget(abandonRecording());
 }
 
-/** The phone's scheme as the input method reports it, which the system's own setting may not tell. */
+/**
+ * Returns the colour scheme that the native input method reports, because `Appearance` may differ
+ * from it.
+ */
 function useColorMode(initialColorMode?: ColorScheme) {
   const [colorMode, setColorMode] = useState(initialColorMode ?? lastColorScheme);
   const refreshColorMode = useCallback(async () => {
@@ -151,7 +166,10 @@ function useColorMode(initialColorMode?: ColorScheme) {
   return { colorMode, refreshColorMode };
 }
 
-/** A host without an id may be our own main app: that one answers on the bus. */
+/**
+ * Detects whether a host app without an ID is the main app. Only the main app responds to a ping on
+ * the event bus.
+ */
 function createSelfAppDetector(
   isHostKnown: boolean,
   callbacks: { onSelfApp(): void; onReady(): void },
@@ -189,7 +207,9 @@ async function isMainAppActive(): Promise<boolean> {
   return state?.status === "active";
 }
 
-/** Follows the field while the keyboard shows; hidden, the last values stay. */
+/**
+ * Follows the field's text state while the keyboard is visible. After that, the last values stay.
+ */
 function useHostField(
   isVisible: boolean,
   getIsVisible: () => boolean,
@@ -202,12 +222,14 @@ function useHostField(
     try {
       setHasText(await keyboardInputService.hasInputText());
     } catch (error) {
-      // A field that was left meanwhile has nothing to tell.
+      // The call also fails if the user has left the field in the meantime, which is no error.
       if (getIsVisible()) reportFailure("AppProvider input check failed:", error);
     }
   }, [getIsVisible]);
 
-  /** Another field reports nothing until it changes. */
+  /**
+   * Reads the state of a newly focused field, because the host app reports it only when it changes.
+   */
   const refreshInput = useCallback(async () => {
     fireAndForget(refreshHasText());
     setSelectedText(await keyboardInputService.getSelectedText().catch(() => ""));
@@ -232,7 +254,7 @@ function useHostField(
       refreshHasTextSoon();
     }, TEXT_CHECK_DELAY_MS);
     const textSubscription = keyboardInputService.addListener("onTextDidChange", handleTextChange);
-    // What waits was told of the field before.
+    // A pending update belongs to the previous field.
     const showSubscription = keyboardInputService.addListener(
       "onKeyboardWillShow",
       handleTextChange.cancel,
@@ -259,7 +281,10 @@ function useHostField(
   return { input, refreshInput };
 }
 
-/** Runs for the first call of a burst, and once more when others have followed it. */
+/**
+ * Runs the callback for the first call of a burst, and again after the burst if there were more
+ * calls.
+ */
 function debounceWithLeadingCall(callback: () => void, delayMs: number) {
   let isBurst = false;
   let hasPendingCall = false;

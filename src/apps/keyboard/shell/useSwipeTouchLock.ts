@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { useSwipeInfoActions } from "./swipeInfo";
 
-/** Keeps the pages in place while a finger rests on a control. */
+/** Prevents page swipes while a finger is on a control. */
 export function useSwipeTouchLock() {
   const { lockSwipe, unlockSwipe } = useSwipeInfoActions();
   const touchLock = useMemo(() => {
@@ -19,7 +19,10 @@ export function useSwipeTouchLock() {
     return {
       lockSwipeTouch,
       unlockSwipeTouch,
-      /** For plain views and scroll views; touchables lock at press-in and unlock at press-out. */
+      /**
+       * For plain views and scroll views. Pressables lock in `onPressIn` and unlock in `onPressOut`
+       * instead.
+       */
       touchLockHandlers: {
         onTouchStart: lockSwipeTouch,
         onTouchEnd: unlockSwipeTouch,
@@ -27,7 +30,7 @@ export function useSwipeTouchLock() {
       },
     };
   }, [lockSwipe, unlockSwipe]);
-  // The control may go while the finger is still on it.
+  // The control may be unmounted while the finger is still on it.
   useEffect(() => touchLock.unlockSwipeTouch, [touchLock]);
   return touchLock;
 }
