@@ -117,9 +117,9 @@ it("opens the sign-in page when the disk is full and the clock was set back", as
   await close();
 });
 
-it("opens the sign-in page even if the storage fails during the first 500 ms", async () => {
+it.each([500, 3500])("opens the sign-in page after the storage failed for %i ms", async (ms) => {
   const { phone, start, close } = await setUpClosedApp();
-  phone.failFor(500, "StorageModule");
+  phone.failFor(ms, "StorageModule");
   await start();
   expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
   await close();

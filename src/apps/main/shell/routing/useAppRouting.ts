@@ -1,19 +1,23 @@
 import { useEffect } from "react";
 import { AppState, Linking } from "react-native";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { fetch } from "../../../../foundation/native/network";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
+import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { useRequestAppTracking } from "../../../../services/account/attribution/useRequestAppTracking";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { readLaunchLink } from "../links/readLaunchLink";
-import { navigateTo } from "../navigation/navigateTo";
+import { getOpenPages, navigateTo } from "../navigation/navigateTo";
 import { resumeAndReroute, resumeSignIn } from "../signIn/signIn";
 import { signInAttempt } from "../signIn/signInAttempt";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { routeQueue } from "./routeQueue";
+
+const LAUNCH_RETRY_DELAY_MS = 1000;
 
 /**
  * Whether the link that opened the window was handled. `Init` is mounted again whenever the
@@ -41,8 +45,22 @@ export function useAppRouting(): void {
         if (route === "Login" || route === "Main") fireAndForget(requestTrackingRef.current());
       });
     };
+    let isMounted = true;
+    /** Retries while only the first page is open: the user would keep seeing the logo. */
+    const openFirstPage = async () => {
+      while (isMounted) {
+        try {
+          return await handleLaunch(() => handleAppStateChange("active"));
+        } catch (error) {
+          reportFailure("[Routing] The first page can't be opened:", error);
+          if (getOpenPages().length > 1) return;
+          hasHandledLaunchLink = false;
+        }
+        await promiseDelay(LAUNCH_RETRY_DELAY_MS);
+      }
+    };
     routeQueue.clearRecentLink();
-    fireAndForget(handleLaunch(() => handleAppStateChange("active")));
+    fireAndForget(openFirstPage());
     const subscriptions = [
       AppState.addEventListener("change", (state) => {
         fireAndForget(handleAppStateChange(state));
@@ -51,6 +69,7 @@ export function useAppRouting(): void {
       Linking.addEventListener("url", (link) => fireAndForget(handleDeepLinkChange(link))),
     ];
     return () => {
+      isMounted = false;
       for (const subscription of subscriptions) subscription.remove();
     };
   }, [requestTrackingRef]);
