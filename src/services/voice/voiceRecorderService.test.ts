@@ -594,19 +594,22 @@ it("transcribes the audio that was recorded before another app took the micropho
   expect(app.voiceRecorder.state.refinedText).toBe("Until then.");
 });
 
-it("keeps a recording that another app interrupts while its files can't be read", async () => {
-  const app = await openWithFakeTime();
-  await runTimersUntil(app.voiceRecorder.startRecording());
-  await advanceTime(1500);
-  app.phone.failFor(500, "FileSystemModule");
-  app.phone.settings.update({ microphoneTaken: true });
-  await advanceTime(100);
-  await runUntilProcessed(app);
-  await advanceTime(1000);
-  expect(listRecordingFiles(app)).toContain("record_audio.ogg");
-  const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
-  expect(rows).toHaveLength(1);
-});
+it.each([500, 2500])(
+  "keeps a recording that another app interrupts while no file can be read for %d ms",
+  async (time) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    await advanceTime(1500);
+    app.phone.failFor(time, "FileSystemModule");
+    app.phone.settings.update({ microphoneTaken: true });
+    await advanceTime(100);
+    await runUntilProcessed(app);
+    await advanceTime(5000);
+    expect(listRecordingFiles(app)).toContain("record_audio.ogg");
+    const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
+    expect(rows).toHaveLength(1);
+  },
+);
 
 it("accepts a device that reports the duration of a recording with a unit", async () => {
   const app = await openWithFakeTime();

@@ -1,6 +1,7 @@
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import { withRetries } from "../../../foundation/tasks/withRetries";
 import { securityService } from "../../api/securityService";
 import {
   MIN_RECORDING_SECONDS,
@@ -146,11 +147,11 @@ export class Recording {
 
   async #readDurationFromFiles(): Promise<number> {
     const { oggFilePath, wavFilePath } = this.files;
-    // A file that can't be read may contain everything since the start. With a duration of 0, it
+    // A file that stays unreadable may contain everything since the start. With a duration of 0, it
     // would be deleted as too short.
     const secondsSinceStart = (performance.now() - this.#startTime.monotonic) / 1000;
     const durations = [oggFilePath, wavFilePath].map((path) =>
-      readRecordingDuration(path).catch(() => secondsSinceStart),
+      withRetries(() => readRecordingDuration(path)).catch(() => secondsSinceStart),
     );
     return Math.max(...(await Promise.all(durations)));
   }
