@@ -92,14 +92,14 @@ class SharedPhone {
   }
 
   /** All that this person has said was said the day before yesterday. */
-  async backdateRows(): Promise<void> {
+  async backdateRows(now = Date.now()): Promise<void> {
     const { where, voiceHistoryService } = this.mainApp;
     const userCondition = where(
       "user_id",
       "=",
       this.server.accounts.findByEmail(USER_EMAILS[this.userIndex] ?? ""),
     );
-    const created_at = Date.now() - 2 * DAY_MS;
+    const created_at = now - 2 * DAY_MS;
     await runTimersUntil(
       voiceHistoryService.repository.updateByQuery([userCondition], { created_at }),
     );
@@ -294,6 +294,8 @@ const ACTIONS = {
     await phone.openKeyboard();
     await advanceTime(500);
     if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
+    // By a wrong date, the recordings would be too old as soon as the clock is right.
+    else await phone.backdateRows(phone.server.control.now());
     await ACTIONS.setHistoryOff(phone, false);
   },
   /** The phone ends the main app in the middle of it. */
