@@ -28,7 +28,7 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** The strip across the keyboard's top: the logo and the page switcher. */
+/** Bar at the top of the keyboard, with the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isDictating = useIsDictationShown();
@@ -49,7 +49,10 @@ export function GlobalHeader() {
   );
 }
 
-/** Candidates take the header's place, and so does a composition that needs it. */
+/**
+ * Whether the header is hidden: candidates replace it, and with some input methods also the
+ * composing text.
+ */
 function useIsHeaderCovered(): boolean {
   const hasCandidates = useInputMethodEngineState(({ candidates }) => candidates.length > 0);
   const isComposing = useInputMethodEngineState(({ composition }) => composition.preedit !== "");
@@ -60,7 +63,7 @@ function useIsHeaderCovered(): boolean {
   return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
 }
 
-/** When the touch began that took the offered words away. */
+/** Returns a ref with the timestamp of the touch that has made the header visible again. */
 function useLastWordTime(isCovered: boolean): RefObject<number> {
   const gestureStore = useGestureInfoStore();
   const lastWordAt = useRef(Number.NaN);
@@ -73,10 +76,13 @@ function useLastWordTime(isCovered: boolean): RefObject<number> {
   return lastWordAt;
 }
 
-/** So long after the touch that took the offered words away, whoever taps here looks for the next. */
+/**
+ * The header replaces the candidates as soon as there are none. For this long after that touch, a
+ * tap on the logo was probably meant for another candidate.
+ */
 const MIN_TAP_DELAY_MS = 800;
 
-/** The main app's home screen is one tap away. */
+/** Logo that opens the main app's home screen. */
 function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
@@ -89,7 +95,7 @@ function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
     <KeyboardPressable
       role="button"
       accessibilityLabel="Talvoran"
-      // The keys below take touches from there on.
+      // Smaller at the bottom, because the keys begin there.
       hitSlop={{ top: 10, bottom: 2 }}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
@@ -106,7 +112,7 @@ function DictationLogo() {
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
-  // The badge with the target language needs the room of the name, and so does a tip.
+  // The badge with the target language needs the space of the name, and so does a tip.
   const isTitleHidden = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>

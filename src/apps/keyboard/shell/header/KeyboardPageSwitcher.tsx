@@ -33,7 +33,10 @@ import {
 
 const NO_HIDDEN_ENDS = { left: false, right: false };
 
-/** One item for each page: shows which is in view, and goes to the one that is tapped. */
+/**
+ * Row with an item for each page. It highlights the visible page, and a tap on another item opens
+ * that page.
+ */
 export function KeyboardPageSwitcher() {
   const entries = useKeyboardSettingsState((state) => state.entries);
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
@@ -120,7 +123,7 @@ function useSwitcherScroll(
   useEffect(() => {
     if (isLaidOut) scrollToCurrentPage(true);
   }, [isLaidOut, scrollToCurrentPage]);
-  // Shown only once it has been scrolled to its place.
+  // The switcher stays invisible until it has scrolled to the current page.
   useEffect(() => {
     if (!isLaidOut) return;
     const frameId = requestAnimationFrame(() => setPositioned(true));
@@ -143,7 +146,7 @@ function useSwitcherScroll(
 interface SwitcherItemProps {
   index: number;
   entry: KeyboardAppEntry;
-  /** None for the voice page, which has an icon. */
+  /** Undefined for the voice page, which has an icon. */
   label: string | undefined;
   isSelected: boolean;
 }
@@ -158,7 +161,7 @@ const SwitcherItem = memo(function SwitcherItem({
   const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
-    // What ends a recording stands on the voice page.
+    // Only the voice page has the button that ends the recording, so the user must stay there.
     if (isDictationActive()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
@@ -191,7 +194,7 @@ const SwitcherItem = memo(function SwitcherItem({
   );
 });
 
-/** Leads to the main app, where keyboards are switched on. */
+/** Opens the main app's keyboard settings, where the user can add keyboards. */
 function AddKeyboardButton() {
   const { t } = useTranslation();
   const { secondaryText } = useKeyboardColors();
@@ -212,7 +215,7 @@ function AddKeyboardButton() {
   );
 }
 
-/** Says that the row goes on behind the pill's end. */
+/** Fades out one end of the row, to show that the user can scroll further in this direction. */
 function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean }) {
   const id = isRight ? "fade-right" : "fade-left";
   const [outerX, innerX] = isRight ? [1, 0] : [0, 1];

@@ -3,7 +3,10 @@ import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 
 const isLanguageCode = (text: string) => /^[A-Z]{2}$/.test(text);
 
-/** What the page switcher calls each input method: its short label, unless two would look alike. */
+/**
+ * Returns the label of each page for the page switcher. This is the short label of the input
+ * method, unless two languages or regions would then look the same.
+ */
 export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | undefined)[] {
   const inputMethods = entries.flatMap((entry, index) => {
     if (entry.type !== "ime") return [];
@@ -15,7 +18,8 @@ export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | u
   for (const { index, shortLabel, fallback } of inputMethods)
     labels[index] = shortLabel ?? fallback;
 
-  // Both scripts of Chinese by their own names.
+  // If the user has both Simplified and Traditional Chinese, each is labelled with the name of its
+  // script.
   const pinyin = inputMethods.filter(({ shortLabel }) => shortLabel === "拼");
   const simplified = pinyin.filter(({ locale }) => locale === "zh-CN");
   const traditional = pinyin.filter(({ locale }) => locale === "zh-TW" || locale === "zh-HK");
@@ -24,7 +28,8 @@ export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | u
     for (const { index } of traditional) labels[index] = "繁";
   }
 
-  // Regions of one language: "US" and "GB", not "EN" twice.
+  // Regional variants of a language are labelled with their regions: "US" and "GB" instead of "EN"
+  // twice.
   for (const method of inputMethods) {
     const [language, ...subtags] = method.locale.split("-").filter(Boolean);
     const languageCode = language?.toUpperCase() ?? "";

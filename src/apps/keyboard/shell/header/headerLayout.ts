@@ -1,3 +1,3 @@
-/** Sizes in points. What a page shows begins below the header. */
+/** Position and height of the header in points. The content of the pages begins below it. */
 export const GLOBAL_HEADER_TOP = 12;
 export const GLOBAL_HEADER_HEIGHT = 52;

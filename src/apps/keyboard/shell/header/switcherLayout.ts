@@ -7,13 +7,16 @@ export const ITEM_HEIGHT = 32;
 export const ITEM_GAP = 2;
 const ITEM_PITCH = ITEM_WIDTH + ITEM_GAP;
 
-/** How many pages a keyboard of this width offers at once. */
+/** Returns how many pages the switcher displays at once on a keyboard of this width. */
 export function getVisiblePageCount(containerWidth: number): number {
   if (isNarrowLayoutWidth(containerWidth)) return 3;
   return isSmallLayoutWidth(containerWidth) ? 4 : 5;
 }
 
-/** The last item in view is cut, and so hints at more. */
+/**
+ * Returns the width of a switcher that can scroll. Its last visible item is truncated, to show that
+ * there are more.
+ */
 export const getScrollingPillWidth = (visiblePageCount: number) =>
   Math.round(ITEM_PITCH * (visiblePageCount - 0.2) + 2);
 
@@ -22,7 +25,9 @@ export interface ScrollPosition {
   maxOffset: number;
 }
 
-/** Puts the current page in the middle where the ends allow it. */
+/**
+ * Returns the scroll position that centres the current page, as far as the ends of the row allow.
+ */
 export function getScrollPosition(
   page: number,
   pageCount: number,
@@ -34,7 +39,7 @@ export function getScrollPosition(
   return { offset: Math.min(Math.max(0, centredOffset), maxOffset), maxOffset };
 }
 
-/** Where there is more to scroll to than a few points. */
+/** Returns at which ends items are hidden. A hidden part of a few points doesn't count. */
 export function getHiddenEnds({ offset, maxOffset }: ScrollPosition, visiblePageCount: number) {
   const tolerance = visiblePageCount - 1;
   const clampedOffset = Math.min(Math.max(0, offset), maxOffset);

@@ -20,7 +20,7 @@ import { ToastButton } from "./ToastButton";
 import { useAutoClose } from "./useAutoClose";
 import { useOnPageChange } from "./useOnPageChange";
 
-/** One that has nothing to show is none. */
+/** Returns the server's notification, or null if it has nothing to display. */
 export function useImportantNotification(): ImportantNotificationPart | null {
   const record = useImportantNotificationState();
   return useMemo(() => {
@@ -33,12 +33,13 @@ export const dismissNotification = () =>
   fireAndForget(importantNotificationActions.replaceImportantNotification(null));
 
 /**
- * On a narrow phone a message covers the page switcher, and the button that gives a
- * dictation up. One without a cross must leave people another way to either.
+ * Whether the user can't close the notification. On a narrow device, it covers the page switcher
+ * and the button that cancels a dictation. That is why such a notification allows page swipes, and
+ * is hidden during a dictation.
  */
 const isNotClosable = ({ behavior }: ImportantNotificationPart) => behavior?.closable === false;
 
-/** A message from the server. Closing it takes it away for good, in both apps. */
+/** Notification from the server. When the user closes it, it is deleted in both apps. */
 export const importantNotificationNotice = defineNotice({
   useContent() {
     const notification = useImportantNotification();
@@ -51,12 +52,13 @@ export const importantNotificationNotice = defineNotice({
 });
 
 /**
- * Opens web pages and pages of the main app only: other schemes can act at once, as "tel:" does.
- * The development server's own pages have no `https`.
+ * Opens a link. Only web pages and pages of the main app are allowed, because other schemes can act
+ * immediately, such as "tel:". The pages of the development server don't use `https`.
  */
 async function openLink(url: string): Promise<void> {
   const isAllowed = /^(https|talvoran):/i.test(url) || url.startsWith(`${TALVORAN_WWW_HOST}/`);
-  if (!isAllowed) throw new Error("A notice may not open this kind of link.");
+  if (!isAllowed)
+    throw new Error("A notification may only open web pages and pages of the main app.");
   await keyboardInputService.openURL(url);
 }
 
@@ -70,7 +72,8 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
-      // A press that ends a dictation is no sign that the message was read.
+      // The notification stays if the press ends a dictation, because the user has probably not
+      // read it.
       if (!isDictationActive()) dismissNotification();
     });
     return () => subscription.remove();

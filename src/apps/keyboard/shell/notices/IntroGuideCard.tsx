@@ -12,7 +12,7 @@ import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
 import { useDisableKeys } from "./useDisableKeys";
 import { useIsGuideDue } from "./useIsGuideDue";
 
-/** Covers the keyboard until the user has seen how its pages turn. */
+/** Covers the keyboard until the user has confirmed the explanation of page swipes. */
 export const introGuideNotice = defineNotice({
   useContent: () => (useIsGuideDue("hasFinishKeyboardSwipeGuide") ? "intro" : null),
   Component: IntroGuideCard,
@@ -72,7 +72,7 @@ function IntroGuideCard() {
   );
 }
 
-/** In whole points, so that a layout that changes nothing draws nothing anew. */
+/** Measures a view in whole points, so that insignificant layout changes cause no re-render. */
 function useMeasuredSize(dimension: "width" | "height") {
   const [size, setSize] = useState(0);
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) =>

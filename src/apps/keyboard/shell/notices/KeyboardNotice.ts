@@ -1,13 +1,22 @@
 import type { ComponentType } from "react";
 
-/** One kind of notice: when it is due, and how it looks. */
+/** Kind of notice, which defines when it appears and how it is rendered. */
 export interface KeyboardNotice<Content = unknown> {
-  /** What it tells now, null for nothing. Something else to tell is another notice. */
+  /**
+   * Returns the content to display, or null if there is none. Each new value counts as a new
+   * notice, so the hook must return the same object while the content stays the same.
+   */
   useContent(): Content | null;
   Component: ComponentType<{ content: Content }>;
-  /** Takes it away when it cannot be drawn: what it tells may come from the server. */
+  /**
+   * Dismisses the notice. Called if it can't be rendered, for example because the server has sent
+   * invalid content.
+   */
   dismiss?(): void;
-  /** The pages still turn beneath it. */
+  /**
+   * Whether the user can swipe between the pages while the notice is visible. By default, this is
+   * impossible.
+   */
   allowsPaging?(content: Content): boolean;
 }
 

@@ -11,7 +11,10 @@ import { rewriteHoldNotice } from "./RewriteHoldToast";
 import { switchBarTipNotice } from "./SwitchBarTipCard";
 import { voiceErrorNotice } from "./VoiceErrorToast";
 
-/** Only the first that is due shows. A new one is a file beside this one, and its name here. */
+/**
+ * All kinds of notices by priority. Only the first one with content is displayed. To add a kind,
+ * create a file in this folder and add its export here.
+ */
 const NOTICES = [
   introGuideNotice,
   messageNotice,
@@ -21,9 +24,9 @@ const NOTICES = [
   switchBarTipNotice,
 ];
 
-/** Over the header and the pages. */
+/** Displays the current notice above the header and the pages. */
 export function KeyboardNoticeLayer() {
-  // biome-ignore lint/correctness/useHookAtTopLevel: the list never changes
+  // biome-ignore lint/correctness/useHookAtTopLevel: the list is constant, so the order of the hooks never changes
   const contents = NOTICES.map((notice) => notice.useContent());
   const visibleIndex = contents.findIndex((content) => content !== null);
   const notice = NOTICES[visibleIndex];
@@ -38,7 +41,7 @@ export function KeyboardNoticeLayer() {
           pointerEvents="box-none"
           style={[StyleSheet.absoluteFill, { opacity }]}
           onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
-          // Whoever turns the page from one of its buttons does not press that.
+          // A swipe that begins on a button of the notice must not press this button.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >
           <notice.Component content={contents[visibleIndex]} />

@@ -12,15 +12,18 @@ import { createIconProps } from "./noticeAppearance";
 interface Props {
   icon: ReactElement;
   message: string | ReactElement;
-  /** Stands after the message. */
+  /** Element after the message, such as a button. */
   extra?: ReactElement;
   closable?: boolean;
-  /** The next touch takes it away, wherever it is. */
+  /**
+   * Called at the next touch on the keyboard, inside or outside the toast. Use it to close the
+   * toast.
+   */
   onTouchAnywhere?(): void;
   onClose?(): void;
 }
 
-/** A line of words over the keyboard's top. What a finger does beside it is done as ever. */
+/** Short message at the top of the keyboard. Touches next to it reach the controls below. */
 export function KeyboardToast(props: Props) {
   const { icon, message, extra, closable, onTouchAnywhere, onClose } = props;
   const { t } = useTranslation();
@@ -36,7 +39,7 @@ export function KeyboardToast(props: Props) {
     <View pointerEvents="box-none" style={styles.wrapper}>
       <Container
         role="alert"
-        // Read out as it comes: phones do not do so for the role alone.
+        // The alert role alone doesn't make Android's screen reader announce the message.
         aria-live="assertive"
         onPress={onTouchAnywhere}
         accessibilityHint={onTouchAnywhere && t("common__close")}
@@ -70,8 +73,8 @@ export function KeyboardToast(props: Props) {
 }
 
 /**
- * Calls back before a touch does what it was meant for. Not for one on the toast itself,
- * which would go before the finger on one of its buttons is lifted.
+ * Calls back at touch-down, before the touched control acts. Touches on the toast are excluded:
+ * otherwise, the toast would close before the finger lifts from one of its buttons.
  */
 function useTouchOutside(onTouchOutside: (() => void) | undefined) {
   const gestureStore = useGestureInfoStore();
@@ -95,10 +98,10 @@ function useTouchOutside(onTouchOutside: (() => void) | undefined) {
   };
 }
 
-/** More would cover the microphone: what servers say has no end. */
+/** The server's messages can have any length, and more lines would cover the voice button. */
 const MAX_MESSAGE_LINES = 5;
 const ITEM_GAP = 8;
-/** As far as the button before it. */
+/** Extends the touchable area to the left up to the neighbouring button. */
 const CLOSE_HIT_SLOP = { top: 16, right: 12, bottom: 16, left: ITEM_GAP };
 
 const styles = StyleSheet.create({
@@ -110,7 +113,7 @@ const styles = StyleSheet.create({
   },
   box: {
     maxWidth: "100%",
-    // A line with a button is no higher than one without.
+    // Gives a toast with a button the same height as one without.
     minHeight: 50,
     flexDirection: "row",
     alignItems: "center",

@@ -14,7 +14,7 @@ import { ToastButton } from "./ToastButton";
 
 type MessageContent = Extract<Notice, { message: string }>;
 
-/** What just went wrong on the keyboard itself. */
+/** Displays a message of the keyboard itself, for example about an error. */
 export const messageNotice = defineNotice<MessageContent>({
   useContent: () => useNoticeState(({ notice }) => (notice && "message" in notice ? notice : null)),
   Component: MessageToast,

@@ -10,7 +10,7 @@ interface Props {
 
 const DEFAULT_ICON_SIZE = IS_NARROW_SCREEN ? 16 : 20;
 
-/** For somebody who held the rewrite button. */
+/** Explains to a user who has held the rewrite button that it must be tapped. */
 export function RewriteHoldHint({ iconSize = DEFAULT_ICON_SIZE, style = styles.text }: Props) {
   const { t } = useTranslation();
   return (

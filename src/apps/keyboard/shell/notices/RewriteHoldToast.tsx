@@ -6,7 +6,7 @@ import { KeyboardToast } from "./KeyboardToast";
 import { createIconProps } from "./noticeAppearance";
 import { RewriteHoldHint } from "./RewriteHoldHint";
 
-/** Says how the rewrite button is meant to be used. */
+/** Explains the rewrite button after the user has held it instead of tapping it. */
 export const rewriteHoldNotice = defineNotice({
   useContent: () =>
     useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),

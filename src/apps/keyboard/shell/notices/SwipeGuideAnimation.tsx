@@ -9,7 +9,7 @@ const KEYBOARD_WIDTH = 320;
 const KEYBOARD_HEIGHT = (KEYBOARD_WIDTH * ANIMATION_SIZE.height) / ANIMATION_SIZE.width;
 const KEYS_PER_ROW = [10, 9, 7];
 
-/** A small keyboard whose pages a finger turns to and fro. */
+/** Animation of a small keyboard on which a finger swipes between two pages. */
 export function SwipeGuideAnimation({ height }: { height: number }) {
   const colors = useKeyboardColors();
   const { turnProgress, touchProgress } = useSwipeAnimation();

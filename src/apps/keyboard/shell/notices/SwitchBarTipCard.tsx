@@ -12,7 +12,10 @@ import { defineNotice } from "./KeyboardNotice";
 import { useDisableKeys } from "./useDisableKeys";
 import { useIsGuideDue } from "./useIsGuideDue";
 
-/** Points at the page switcher once the user has come to a typing page. */
+/**
+ * Tip about the page switcher. It appears when the user has swiped from the voice page to a typing
+ * page.
+ */
 export const switchBarTipNotice = defineNotice({
   useContent() {
     const isGuideVisible = useKeyboardSettingsGuideState((state) => state.visible);

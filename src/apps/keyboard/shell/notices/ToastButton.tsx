@@ -5,15 +5,16 @@ import { KeyboardPressable } from "../KeyboardPressable";
 import { getButtonProps } from "./noticeAppearance";
 
 /**
- * There the line ends. Letters shrink for a line too many alone: the end of a broken word
- * would stand beside the next one, and be none.
+ * Matches the space next to a long word, which is replaced by a line break. React Native shrinks a
+ * text only if it has too many lines. Without the line break, it could instead split the long word,
+ * and put the rest next to the other word.
  */
 const SPACE_NEXT_TO_LONG_WORD = / (?=\S{9})|(?<=\S{9}) /;
 
 interface Props {
   text: string;
   type?: string;
-  /** The icon beside it may decide its look. */
+  /** Icon of the notification. It determines the button's style if `type` is missing. */
   icon?: string;
   style?: StyleProp<ViewStyle>;
   onPress(): void;

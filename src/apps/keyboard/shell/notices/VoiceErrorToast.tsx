@@ -21,7 +21,7 @@ interface VoiceError extends Partial<VoiceErrorDetails> {
   type?: VoiceRecorderErrorTypeEnum;
 }
 
-/** Why a dictation brought no text, with another try where the recording is still there. */
+/** Explains why a dictation has failed, and offers a retry if the recording still exists. */
 export const voiceErrorNotice = defineNotice<VoiceError>({
   useContent() {
     const type = useVoiceRecorderState((state) => state.errorType);
@@ -37,9 +37,10 @@ function VoiceErrorToast({ content: { type, code, message, retryable } }: { cont
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
   const canRetry = hasRecording && (retryable || RETRYABLE_VOICE_ERROR_TYPES.has(type));
 
-  // Waits behind this error.
+  // The error hides the server's notification. If the user could close that notification, it is
+  // dismissed now, so that it doesn't appear after the error.
   const isNotificationClosable = useImportantNotification()?.behavior?.closable === true;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: dismisses only a notification that exists when the error appears
   useEffect(() => {
     if (isNotificationClosable) dismissNotification();
   }, []);
@@ -61,7 +62,9 @@ function VoiceErrorToast({ content: { type, code, message, retryable } }: { cont
   );
 }
 
-/** Makes way for whatever the user does next. */
+/**
+ * Toast with a "Retry" button. It closes when the user changes the page or presses another button.
+ */
 function RetryToast({ icon, message }: { icon: ReactElement; message: string }) {
   const { t } = useTranslation();
   useOnPageChange(dismissError);

@@ -1,20 +1,26 @@
-/** Of the animation, without the margin of 24 around it. */
+/** Size of the animation, without the margin around it. */
 export const ANIMATION_SIZE = { width: 641, height: 312 };
 export const ANIMATION_MARGIN = 24;
 
 const CARD_INSETS = 32;
-/** Between the overlay's edge and the card, and within the card between preview and footer. */
+/**
+ * Vertical space between the overlay's edges and the card, and between the preview and the footer
+ * of the card.
+ */
 const OVERLAY_INSETS = 18 + 2;
 const FOOTER_GAP = 16;
 
 interface GuideMeasurements {
-  /** Heights and widths in whole points, 0 before the first layout. */
+  /** Measured sizes in whole points. They are 0 until the first layout. */
   overlayHeight: number;
   cardWidth: number;
   footerHeight: number;
 }
 
-/** Keeps the animation's shape on wide keyboards and leaves room for the footer on low ones. */
+/**
+ * Returns the height of the preview. It preserves the aspect ratio of the animation, but leaves
+ * enough space for the footer on a low keyboard.
+ */
 export function getPreviewHeight({
   overlayHeight,
   cardWidth,

@@ -8,7 +8,7 @@ export const createIconProps = (name: string, color: string) => ({
   height: 16,
 });
 
-/** A notification may bring an icon and a colour of its own. */
+/** Returns the icon of a notification. The server can choose the icon and its colour. */
 export function getIconProps(
   colors: KeyboardColors,
   type: string | undefined,
@@ -31,6 +31,9 @@ export function getButtonProps(colors: KeyboardColors, type?: string, icon?: str
   return createProps(buttonType === "primary" ? accent : noticeButton, textOnDark);
 }
 
-/** A code of 0 or below says nothing to anybody. */
+/**
+ * Adds the error code to the message. Codes up to 0 are omitted, because they mean nothing to the
+ * user.
+ */
 export const formatErrorMessage = (code: number | undefined, message = "") =>
   code && code > 0 ? `(${code}) ${message}` : message;

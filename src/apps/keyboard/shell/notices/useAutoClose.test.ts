@@ -3,7 +3,7 @@ import { expect, it, vi } from "vitest";
 import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useAutoClose } from "./useAutoClose";
 
-it("gives each message its whole time, however often it is drawn", () => {
+it("displays each message for its full duration, even if it re-renders or replaces another one", () => {
   vi.useFakeTimers();
   const onClose = vi.fn();
   let behavior = { duration: 5000 };

@@ -3,7 +3,10 @@ import type { ImportantNotificationPart } from "../../../../foundation/native/st
 import { startAccessibleTimeout } from "../../../../foundation/tasks/startAccessibleTimeout";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
-/** A message that takes the place of another one gets its whole time, even if both have the same. */
+/**
+ * Closes a message after its duration. `behavior` is compared by identity, so a message that
+ * replaces another one gets its full duration, even if both durations are equal.
+ */
 export function useAutoClose(
   behavior: ImportantNotificationPart["behavior"],
   onClose: () => void,

@@ -1,7 +1,10 @@
 import { useEffect } from "react";
 import { useGestureInfoStore } from "../gestureInfo";
 
-/** Keys hear the phone's raw touches, which no view over them can hold back. */
+/**
+ * Disables the keys while the component is mounted. Keys react to native touch events, which a view
+ * above them can't intercept.
+ */
 export function useDisableKeys(): void {
   const { setDisabled } = useGestureInfoStore().getState();
   useEffect(() => {

@@ -4,7 +4,10 @@ import {
 } from "../../../../foundation/state/appOnboardingState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 
-/** Whether somebody writes in another app and has not been shown this card yet. */
+/**
+ * Whether to display this guide: the user is typing in another app than the main app, and hasn't
+ * finished the guide yet.
+ */
 export function useIsGuideDue(
   finishedFlag: "hasFinishKeyboardSwipeGuide" | "hasFinishKeyboardSettingsGuide",
 ): boolean {

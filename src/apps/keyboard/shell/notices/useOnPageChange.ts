@@ -2,7 +2,10 @@ import { useEffect, useRef } from "react";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useSwipeInfoState } from "../swipeInfo";
 
-/** A notice that came while the page was turning is not for this page change. */
+/**
+ * Page changes are ignored for this long after the notice has appeared, because the user had
+ * already begun to swipe.
+ */
 const GRACE_PERIOD_MS = 200;
 
 export function useOnPageChange(onChange: () => void): void {

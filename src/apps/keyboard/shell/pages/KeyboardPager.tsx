@@ -8,7 +8,7 @@ import type { Slots } from "./slots";
 import { usePagingBlockCheck } from "./usePagingBlockCheck";
 
 interface Props {
-  /** Each with a key of its own. */
+  /** Every page needs a unique `key`. */
   pages: ReactNode[];
   initialPage: number;
   width: number;
@@ -33,21 +33,22 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
 
   useEffect(() => pager.setWidth(width), [pager, width]);
 
-  // Before the first picture: the page switcher shows in it which page is in view.
+  // A layout effect, so that the page switcher highlights the visible page in the first frame.
   useLayoutEffect(() => pager.subscribeTo(gestureStore), [pager, gestureStore]);
 
-  // The pages beside the screen are drawn when there is time: not before the
-  // keyboard's first picture, nor while a page still moves.
+  // The pages next to the visible one render later and with low priority, so that they delay
+  // neither the keyboard's first frame nor a page change.
   const deferredSlots = useDeferredValue<Slots | null>(slots, null);
   const getDeferredPage = (slotId: number) =>
     pages.length > 1 ? deferredSlots?.find(({ id }) => id === slotId)?.page : undefined;
-  // By their ids, so that a turn never moves a view within the tree.
+  // Sorted by ID, so that React never moves a native view within its parent when the page changes.
   const sortedSlots = [...slots].sort((a, b) => a.id - b.id);
   return (
     <Animated.View
       pointerEvents="box-none"
       style={[styles.track, { width: 3 * width, transform: [{ translateX: pager.trackOffset }] }]}
-      // The control under the finger is no longer pressed once the page follows the finger.
+      // Takes the touch over from the control under the finger when a swipe begins, so that this
+      // control isn't pressed.
       onMoveShouldSetResponderCapture={swipeActions.getSwipeGesture}
     >
       {sortedSlots.map(({ id, page }) => {
@@ -72,13 +73,13 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
   );
 }
 
-/** While a page turns, no further finger reaches the pages. */
+/** Keeps other fingers from touching the pages during a swipe. */
 function SwipeTouchBlocker() {
   const isSwipeGesture = useSwipeInfoState((state) => state.isSwipeGesture);
   return isSwipeGesture ? <View style={StyleSheet.absoluteFill} /> : null;
 }
 
-/** More than there is under the pages on any phone. */
+/** Larger than the space below the pages on any device. */
 const BOTTOM_OVERFLOW = 100;
 
 const styles = StyleSheet.create({
@@ -86,7 +87,7 @@ const styles = StyleSheet.create({
   slot: {
     position: "absolute",
     top: 0,
-    // What a page draws beyond its lower edge shows down to the keyboard's own.
+    // Makes content that extends below the page visible, down to the keyboard's lower edge.
     bottom: -BOTTOM_OVERFLOW,
     left: 0,
     paddingBottom: BOTTOM_OVERFLOW,

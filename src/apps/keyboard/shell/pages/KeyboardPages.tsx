@@ -5,14 +5,17 @@ import { VoicePage } from "../../voice/VoicePage";
 import { useGestureInfoState } from "../gestureInfo";
 import { KeyboardPager } from "./KeyboardPager";
 
-/** One page for each keyboard that the user has switched on; every showing begins with the voice page. */
+/**
+ * Renders a page for each of the user's keyboards. Each time the keyboard appears, the voice page
+ * is visible first.
+ */
 export function KeyboardPages() {
   const entries = useKeyboardSettingsState((state) => state.entries);
   const width = useGestureInfoState((state) => state.containerWidth);
   const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
   return (
     <KeyboardPager
-      // Other pages than before: start again.
+      // Resets the pager if the number of pages or the position of the voice page changes.
       key={`${entries.length} ${voiceIndex}`}
       pages={entries.map(renderPage)}
       initialPage={voiceIndex}

@@ -10,7 +10,10 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** The pager under a finger; time passes only while the finger moves or the page settles. */
+/**
+ * Creates a pager that follows a simulated finger. Time passes only while the finger moves or the
+ * page change is animated.
+ */
 function openPager(pageCount: number, { store, actions: swipeActions } = createSwipeInfo()) {
   const gestureStore = createGestureInfoStore();
   let isBlocked = false;
@@ -30,7 +33,7 @@ function openPager(pageCount: number, { store, actions: swipeActions } = createS
   return {
     swipeActions,
     getCurrentPage: () => store.getState().currentIndex,
-    /** How far the page in view has been moved. */
+    /** Returns how far the visible page has moved from its idle position. */
     getOffset: () => Number(JSON.stringify(pager.trackOffset)) + WIDTH,
     setBlocked(value: boolean) {
       isBlocked = value;
@@ -52,32 +55,54 @@ function openPager(pageCount: number, { store, actions: swipeActions } = createS
 }
 
 it.each([
-  { pages: 3, distance: -200, duration: 600, shows: 1, rule: "far enough" },
-  { pages: 3, distance: 200, duration: 600, shows: 2, rule: "the ring goes on before the first" },
-  { pages: 2, distance: 200, duration: 600, shows: 1, rule: "of two, both ways lead to the other" },
+  { pages: 3, distance: -200, duration: 600, shows: 1, rule: "long enough" },
+  {
+    pages: 3,
+    distance: 200,
+    duration: 600,
+    shows: 2,
+    rule: "the last page comes before the first",
+  },
+  {
+    pages: 2,
+    distance: 200,
+    duration: 600,
+    shows: 1,
+    rule: "with two pages, both directions lead to the other",
+  },
   { pages: 3, distance: -100, duration: 600, shows: 0, rule: "too short and too slow" },
-  { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but a flick" },
-  { pages: 3, distance: -100, duration: 100, deliveredAfter: 600, shows: 1, rule: "heard of late" },
+  { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but fast enough" },
+  {
+    pages: 3,
+    distance: -100,
+    duration: 100,
+    deliveredAfter: 600,
+    shows: 1,
+    rule: "fast enough, but reported late",
+  },
   {
     pages: 3,
     distance: -100,
     duration: 600,
     deliveredAfter: 100,
     shows: 0,
-    rule: "its start was late",
+    rule: "too slow, but reported in less time",
   },
-  { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap that slipped" },
-  { pages: 1, distance: -300, duration: 300, shows: 0, rule: "nowhere to go" },
-])("$pages pages, $distance points in $duration ms: page $shows ($rule)", (testCase) => {
-  const pager = openPager(testCase.pages);
-  pager.press();
-  pager.drag(testCase.distance, testCase.duration, testCase.deliveredAfter);
-  pager.release();
-  pager.finishAnimation();
-  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([testCase.shows, 0]);
-});
+  { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap with a slight movement" },
+  { pages: 1, distance: -300, duration: 300, shows: 0, rule: "there is no other page" },
+])(
+  "with $pages pages, a swipe of $distance points in $duration ms shows page $shows ($rule)",
+  (testCase) => {
+    const pager = openPager(testCase.pages);
+    pager.press();
+    pager.drag(testCase.distance, testCase.duration, testCase.deliveredAfter);
+    pager.release();
+    pager.finishAnimation();
+    expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([testCase.shows, 0]);
+  },
+);
 
-it("follows the finger only after ten points, and after 35 while keys are pressed", () => {
+it("starts a swipe after 10 points, but only after 35 points while the user is typing", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-9);
@@ -105,7 +130,7 @@ it("follows the finger only after ten points, and after 35 while keys are presse
   expect(pager.getCurrentPage()).toBe(previousPage);
 });
 
-it("leaves the pages for the rest of a touch to a control that has held them", () => {
+it("ignores the rest of a swipe after a control has locked the pages, even if it unlocks them", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-150);
@@ -125,9 +150,9 @@ it("leaves the pages for the rest of a touch to a control that has held them", (
 });
 
 it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
-  ["a recording starts under the finger", (pager) => pager.setBlocked(true)],
-  ["the system takes the finger away", (pager) => pager.cancel()],
-])("takes a page back when %s", (_, interrupt) => {
+  ["a recording starts", (pager) => pager.setBlocked(true)],
+  ["Android cancels the touch", (pager) => pager.cancel()],
+])("returns to the previous page if %s during a swipe", (_, interrupt) => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-250);
@@ -137,7 +162,7 @@ it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([0, 0]);
 });
 
-it("finishes a turning page at the next touch", () => {
+it("finishes a running page change when the next touch begins", () => {
   const pager = openPager(3);
   pager.press();
   pager.drag(-250);
@@ -151,10 +176,10 @@ it("finishes a turning page at the next touch", () => {
   expect(pager.getCurrentPage()).toBe(1);
 });
 
-it("follows the next touch when the end of the last one was lost", () => {
+it("recognises the next swipe even if the touch-up event of the previous touch is missing", () => {
   const pager = openPager(2);
   pager.press();
-  // As when a message goes while the finger is on it.
+  // This happens if a notice closes while the finger is on it.
   vi.advanceTimersByTime(100);
   pager.swipeActions.unlockSwipe();
   vi.advanceTimersByTime(100);
@@ -165,7 +190,7 @@ it("follows the next touch when the end of the last one was lost", () => {
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([1, 0]);
 });
 
-it("begins with its first page when the pages are others than before", () => {
+it("starts at the initial page, even if a previous pager has left another page visible", () => {
   const swipeInfo = createSwipeInfo();
   openPager(3, swipeInfo).swipeActions.navigateToPage(2);
   expect(openPager(4, swipeInfo).getCurrentPage()).toBe(0);
@@ -175,7 +200,7 @@ it.each([
   [1, 1],
   [9, 2],
   [-1, 0],
-])("jumps to page %i: shows %i", (page, expectedPage) => {
+])("a jump to page %i shows page %i", (page, expectedPage) => {
   const pager = openPager(3);
   pager.swipeActions.navigateToPage(page);
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);

@@ -9,36 +9,42 @@ interface PagerOptions {
   initialPage: number;
   width: number;
   swipeActions: SwipeInfoActions;
-  /** Something on the keyboard needs the pages to stay where they are. */
+  /** Whether the pages must stay in place, for example during a dictation. */
   isBlocked(): boolean;
   onPageChange(slots: Slots): void;
 }
 
-/** How far the finger moves before the page follows. Fast typing slides a little on the keys. */
+/**
+ * Distance in points after which the page follows the finger. It is larger while the user types,
+ * because a fast tap often moves a little.
+ */
 const MIN_SWIPE_DISTANCE = 10;
 const MIN_SWIPE_DISTANCE_WHILE_TYPING = 35;
 const TYPING_TIMEOUT_MS = 400;
 
-/** A page turns after this share of its width, or for a flick of so many points per millisecond. */
+/**
+ * The page changes if the swipe is longer than this fraction of the page's width, or faster than
+ * this speed in points per millisecond.
+ */
 const PAGE_CHANGE_DISTANCE_RATIO = 0.3;
 const MIN_FLICK_SPEED = 0.5;
 
-/** Where the spring may end: closer than anyone can see. */
+/** Ends the spring animation as soon as the remaining movement is invisible. */
 const SPRING_REST_THRESHOLDS = { restDisplacementThreshold: 0.3, restSpeedThreshold: 10 };
 
 /**
- * Turns the keyboard's pages. The track is three widths wide and rests with its
- * middle slot in view; with a single page it never leaves that place.
+ * Swipes between the pages of the keyboard. The track consists of three slots, each as wide as the
+ * keyboard. When idle, the middle slot is visible. With a single page, the track never moves.
  */
 export class Pager {
   readonly trackOffset: Animated.Value;
-  /** Where each slot lies in the track. */
+  /** Horizontal position of each slot within the track, by slot ID. */
   readonly slotPositions: Animated.Value[];
   slots: Slots;
 
   #width: number;
   #panStartedAt = 0;
-  /** The page change that the track is moving to; undefined while it is at rest. */
+  /** Page change that is being animated. Undefined while the track is idle. */
   #animationTarget: Direction | "back" | undefined;
 
   constructor(private readonly options: PagerOptions) {
@@ -49,7 +55,7 @@ export class Pager {
     this.slotPositions = this.slots.map((_, index) => new Animated.Value(index * width));
   }
 
-  /** Listens to the finger and to the page switcher until the returned function is called. */
+  /** Follows the finger and the page switcher until the returned function is called. */
   subscribeTo(gestureStore: GestureInfoStore): () => void {
     const { swipeActions } = this.options;
     const { deltaXAnim } = gestureStore.getState();
@@ -81,7 +87,8 @@ export class Pager {
     this.options.swipeActions.setSwipeGesture(false);
     const interruptedTarget = this.#animationTarget;
     this.#stopAnimation();
-    // A new touch never meets a half-turned page.
+    // Completes a running page change immediately, so that the new touch can't hit a page that is
+    // only partly visible.
     if (interruptedTarget === "previous" || interruptedTarget === "next")
       this.#changePage(interruptedTarget);
     else if (interruptedTarget) this.#resetPositions();
@@ -102,7 +109,7 @@ export class Pager {
 
   #handlePanEnd({ isCancelled, deltaX, pressedAt = 0, liftedAt = 0 }: GestureInfo): void {
     const { swipeActions, isBlocked } = this.options;
-    // Lifted nowhere, it has gone nowhere.
+    // A cancelled touch must not change the page.
     const distance = isCancelled ? 0 : deltaX;
     const isSwipe = swipeActions.getSwipeGesture();
     swipeActions.setSwipeGesture(false);
@@ -111,12 +118,15 @@ export class Pager {
       return;
     }
     if (!isSwipe && Math.abs(distance) <= this.#getMinSwipeDistance()) return;
-    // By the finger's own time: a busy phone hears of it late.
+    // Calculated from the timestamps of the touch events, because a busy device delivers the events
+    // late.
     if (!this.#shouldChangePage(Math.abs(distance), liftedAt - pressedAt)) this.#animateTo("back");
     else this.#animateTo(distance < 0 ? "next" : "previous");
   }
 
-  /** Shows a page at once; beyond the ends the nearest one. */
+  /**
+   * Shows a page without an animation. An index outside the range leads to the first or last page.
+   */
   #jumpToPage(page: number): void {
     const { pageCount } = this.options;
     this.#stopAnimation();
@@ -135,7 +145,7 @@ export class Pager {
     return isTyping ? MIN_SWIPE_DISTANCE_WHILE_TYPING : MIN_SWIPE_DISTANCE;
   }
 
-  /** A control has held the pages since the finger went down, and may have let them go. */
+  /** Whether a control has prevented page swipes at any time since the finger touched down. */
   #wasLockedDuringPan(): boolean {
     const { getSwipeLocked, getLastLockAt, getLastUnlockAt } = this.options.swipeActions;
     return getSwipeLocked() || Math.max(getLastLockAt(), getLastUnlockAt()) >= this.#panStartedAt;
@@ -174,7 +184,10 @@ export class Pager {
     this.#showSlots(shiftSlots(this.slots, direction, this.options.pageCount));
   }
 
-  /** The page in view does not move: slots and track take their places in one step. */
+  /**
+   * Assigns the pages to the slots and moves the track back in one step, so that the visible page
+   * doesn't seem to move.
+   */
   #showSlots(slots: Slots): void {
     this.slots = slots;
     this.options.swipeActions.setCurrentIndex(slots[1].page);

@@ -5,7 +5,10 @@ import { useKeyboardSettingsState } from "../../../../input-methods/settings/key
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { useSwipeInfoState } from "../swipeInfo";
 
-/** Whether the user has come to a typing page and may want to know where keyboards are chosen. */
+/**
+ * `visible` becomes true when the user has swiped from the voice page to a typing page. Then it is
+ * time for the tip about the page switcher.
+ */
 export const useKeyboardSettingsGuideState = create<{ visible: boolean }>()(() => ({
   visible: false,
 }));

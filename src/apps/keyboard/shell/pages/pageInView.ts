@@ -1,8 +1,8 @@
 import { createContext, useContext } from "react";
 
 /**
- * False while a page lies beside the screen. Such a page answers no touch, and
- * what it has measured there is to be measured again when it comes into view.
+ * False in a page that is outside the screen. Such a page must ignore touches, and must measure its
+ * views again when it becomes visible.
  */
 export const PageInViewContext = createContext(true);
 

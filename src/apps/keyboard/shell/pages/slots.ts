@@ -3,7 +3,10 @@ export interface Slot {
   page: number;
 }
 
-/** Three places in a row, the middle one in view. Pages follow each other in a ring. */
+/**
+ * Three slots side by side, of which the middle one is visible. The pages form a ring: the first
+ * page follows the last.
+ */
 export type Slots = readonly [left: Slot, middle: Slot, right: Slot];
 
 export type Direction = "previous" | "next";
@@ -19,7 +22,10 @@ export function createSlots(page: number, pageCount: number, previousSlots?: Slo
   ];
 }
 
-/** The slot that goes out of reach comes back at the other end, with the page after the next. */
+/**
+ * Returns the slots after a page change. The slot that leaves the track at one end is reused at the
+ * other end, for the page that comes next there.
+ */
 export function shiftSlots(
   [left, middle, right]: Slots,
   direction: Direction,

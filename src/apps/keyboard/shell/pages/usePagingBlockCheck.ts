@@ -7,8 +7,8 @@ import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
 
 /**
- * Tells at the time of the call whether something needs the page in view. It
- * reads the stores itself, so that none of their changes draws the pages anew.
+ * Returns a function that checks whether the visible page must stay in place. It reads the stores
+ * when it is called, so that their changes don't re-render the pages.
  */
 export function usePagingBlockCheck(): () => boolean {
   const isSelectModeShown = useLatestRef(useSelectModeContext().isShow);
