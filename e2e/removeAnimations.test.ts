@@ -46,6 +46,9 @@ it("shows pages, menus and dialogs at once without animations", async () => {
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const { mainApp } = phone;
+  // On a slow phone, a frame that should not exist is seen every time.
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 8 });
   const expectNoAnimation = async (text: string, trigger: Locator) => {
     const appearances = recordAppearances(mainApp, text);
     await phone.tap(await getStableCenter(trigger.last()));

@@ -96,6 +96,12 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     const {width, height, left, top} = getBoundingClientRect(node);
     callback(node.offsetLeft, node.offsetTop, width, height, left, top);`,
   ],
+  // A phone shows a modal from its first frame on.
+  [
+    "/Modal/ModalAnimation.js",
+    /isRendering \? getAnimationStyle\(animationType, visible\) : styles\.hidden/,
+    "getAnimationStyle(animationType, visible)",
+  ],
   // It would complain that a browser has no native animations.
   [
     "/NativeAnimatedHelper.js",

@@ -94,7 +94,8 @@ export function readScreen(): ScreenContent {
       name:
         element.getAttribute("aria-label") ??
         element.getAttribute("placeholder") ??
-        getText(element),
+        // Screen readers leave out the hidden ones, which need no name.
+        (getText(element) || (element.ariaHidden === "true" ? "touch only" : "")),
       isSelected: element.matches("[aria-selected=true], [aria-checked=true][role=radio]"),
       isOn: element.matches("[aria-checked=true]"),
       x: frameBounds.left + (bounds.left + bounds.right) / 2,

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useLayoutEffect, useState } from "react";
 import { Animated, Easing } from "react-native";
 import { getMotionDuration } from "../motion";
 
@@ -15,7 +15,8 @@ export function useOpenAnimation(isOpen: boolean, duration: number) {
   }
   // Also when its last way out ends just as it opens again.
   if (isOpen && !isVisible) setVisible(true);
-  useEffect(() => {
+  // Before the first frame: without animations it would show the start for a moment.
+  useLayoutEffect(() => {
     if (!isVisible) return;
     const animation = Animated.timing(progress, {
       toValue: isOpen ? 1 : 0,
