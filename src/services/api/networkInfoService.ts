@@ -15,11 +15,14 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
 
   constructor() {
     super();
-    onNativeEvent("reachabilityDidChange", (reachability) =>
-      this.#handleReachability(reachability),
-    );
+    let hasReceivedEvent = false;
+    onNativeEvent("reachabilityDidChange", (reachability) => {
+      hasReceivedEvent = true;
+      this.#handleReachability(reachability);
+    });
     ReachabilityModule.getState().then(
-      (reachability) => this.#handleReachability(reachability),
+      // An event is newer than this state, which may arrive late.
+      (reachability) => hasReceivedEvent || this.#handleReachability(reachability),
       (error) => reportFailure("[NetworkInfoService] The phone does not tell its network:", error),
     );
   }
