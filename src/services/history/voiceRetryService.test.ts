@@ -1,8 +1,8 @@
 import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { synthesizeSpeechFile } from "../../../phone/testing/speech";
-import { TestPhone } from "../../../phone/testing/TestPhone";
 import type { ResponseRule } from "../../../server/ServerControl";
 import { startTalvoranServer } from "../../../server/startTalvoranServer";
 import { splitIntoClips } from "../../../server/testing/splitIntoClips";
@@ -35,7 +35,7 @@ async function openApp(
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
   server.control.addRule({ path: UPLOAD_PATH, times: 0, ...responseRule });
-  const phone = new TestPhone();
+  const phone = new FaultyPhone();
   const app = await phone.loadInApp("main", loadModules);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.sharedStorageService.setItem("userInfo", {
@@ -314,4 +314,17 @@ it("finds the words of a dictation that had failed", async () => {
     refinedText: spokenText,
   });
   await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
+});
+
+it("saves the text although the history can't be written for a second, or reports it", async () => {
+  const { phone, voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp();
+  // The service keeps the latest row in memory as well.
+  await voiceHistoryService.addHistory({ audio_id: "a2", status: "transcript" });
+  phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
+  const failure = await voiceRetryService.retryByHistoryId(row.id);
+  expect(failure).toMatchObject(createFailure("unknown_error", "Something's not right"));
+  phone.getFault = () => ({});
+  phone.failFor(1000, "DatabaseModule.write");
+  expect(await voiceRetryService.retryByHistoryId(row.id)).toMatchObject({ success: true });
+  expect(await readStoredRow()).toEqual(["transcript", "Hello."]);
 });

@@ -11,6 +11,7 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { withRetries } from "../../foundation/tasks/withRetries";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/parseImportantNotification";
 import { t } from "../../i18n/i18n";
@@ -150,7 +151,7 @@ export class VoiceRetryService extends EventEmitter<{
         abortController.signal,
         duration ?? 0,
       );
-      if (updateHistory) saveUploadResult(item, response);
+      if (updateHistory) await saveUploadResult(item, response);
       if (!response.success) {
         const { success, data, message, error } = response;
         log("retryByHistoryItem fetch error", {
@@ -240,12 +241,14 @@ function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: ob
   }
 }
 
-/** The result does not wait for it; the history tells when the row has changed. */
-function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): void {
-  const changes = response.success
-    ? getSuccessChanges(item, response)
-    : { status: "error" as const };
-  fireAndForget(voiceHistoryService.updateHistoryById(item.id, changes));
+/** Throws if the text can't be saved, so that the user is told: the history is its only place. */
+async function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): Promise<void> {
+  if (response.success) {
+    const changes = getSuccessChanges(item, response);
+    await withRetries(() => voiceHistoryService.updateHistoryById(item.id, changes));
+  } else {
+    fireAndForget(voiceHistoryService.updateHistoryById(item.id, { status: "error" }));
+  }
 }
 
 function getSuccessChanges(
