@@ -48,15 +48,15 @@ export function useAppRouting(): void {
     let isMounted = true;
     /** Retries while only the first page is open: the user would keep seeing the logo. */
     const openFirstPage = async () => {
-      while (isMounted) {
+      while (true) {
         try {
           return await handleLaunch(() => handleAppStateChange("active"));
         } catch (error) {
           reportFailure("[Routing] The first page can't be opened:", error);
-          if (getOpenPages().length > 1) return;
-          hasHandledLaunchLink = false;
         }
         await promiseDelay(LAUNCH_RETRY_DELAY_MS);
+        if (!isMounted || getOpenPages().length > 1) return;
+        hasHandledLaunchLink = false;
       }
     };
     routeQueue.clearRecentLink();
