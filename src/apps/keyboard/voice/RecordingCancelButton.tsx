@@ -12,7 +12,7 @@ import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
 import { forgetLastTap } from "./ignoreRepeatedTap";
 
-/** Gives up what is being said, or the text that is awaited. */
+/** Cancels the recording, or the wait for its text. */
 export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isShown = useIsDictationShown();
@@ -20,7 +20,8 @@ export function RecordingCancelButton() {
   const { recordDismissTap } = useGestureInfoStore().getState();
   if (!isShown) return null;
   const cancel = () => {
-    // The text has arrived already.
+    // The text may already have arrived. The button stays visible until the progress animation
+    // ends.
     if (!isDictationActive()) return;
     triggerKeyboardHaptic();
     forgetLastTap();

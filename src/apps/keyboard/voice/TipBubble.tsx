@@ -4,10 +4,13 @@ import Svg, { Path } from "react-native-svg";
 import { useKeyboardColors } from "../keyboardColors";
 
 interface Props {
-  /** Which way the triangle points that joins the bubble on that side. */
+  /**
+   * Direction in which the bubble's triangle points. The triangle is on the same side of the
+   * bubble.
+   */
   pointerDirection: "down" | "up" | "left";
   id?: string;
-  /** Of bubble and triangle together. */
+  /** Applies to the bubble and its triangle together. */
   style?: StyleProp<ViewStyle>;
   bubbleStyle?: StyleProp<ViewStyle>;
   pointerStyle?: StyleProp<ViewStyle>;
@@ -20,7 +23,7 @@ const POINTER_SHAPES = {
   left: { width: 6, height: 12, path: "M6 0V12L0 6Z" },
 };
 
-/** A dark bubble that explains a control, dark or light as the keyboard may be. It takes no touches. */
+/** Bubble that explains a control. It is dark in both colour schemes, and ignores touches. */
 export function TipBubble({
   pointerDirection,
   id,
@@ -31,7 +34,8 @@ export function TipBubble({
 }: Props) {
   const { tip, shadow } = useKeyboardColors();
   const { width, height, path } = POINTER_SHAPES[pointerDirection];
-  // Below a tip beside its button there is no room for a shadow.
+  // A tip next to its button is at the keyboard's lower edge, where a shadow below it would be
+  // truncated.
   const shadowOffset = pointerDirection === "left" ? "-4px -4px" : "0px 4px";
   const filter = `drop-shadow(${shadowOffset} 12px ${shadow})`;
   return (

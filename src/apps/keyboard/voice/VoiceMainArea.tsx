@@ -6,12 +6,13 @@ import { VoiceFooter } from "./footer/VoiceFooter";
 import { VoicePanel } from "./panel/VoicePanel";
 import { SelectModePanel } from "./selectMode/SelectModePanel";
 
-/** Everything for a dictation; it gives way while the kind of dictation is chosen. */
+/** Controls for a dictation. They fade out while the user selects a mode. */
 export const VoiceMainArea = memo(function VoiceMainArea() {
   const { isShow, coveredOpacityAnim: opacity } = useSelectModeContext();
   return (
     <>
-      {/* It stays while it is unseen: the finger that chooses went down on the button in it. */}
+      {/* The controls stay mounted while they are invisible, because the finger that selects a mode
+          is still on the voice button. */}
       <Animated.View
         pointerEvents="box-none"
         style={[StyleSheet.absoluteFill, styles.area, { opacity }]}
@@ -25,6 +26,6 @@ export const VoiceMainArea = memo(function VoiceMainArea() {
 });
 
 const styles = StyleSheet.create({
-  // The panel reaches into the header's row, where a badge has its place.
+  // The panel extends into the row of the header, where it displays the target language.
   area: { top: GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT - 48 },
 });

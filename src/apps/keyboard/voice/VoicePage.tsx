@@ -19,7 +19,7 @@ import { RewritePanel } from "./rewrite/RewritePanel";
 import { SymbolBubbleLayer } from "./symbolBubble/SymbolBubbleLayer";
 import { VoiceMainArea } from "./VoiceMainArea";
 
-/** The page to speak from: dictate, translate and rewrite. */
+/** Page for dictation, translation and rewriting. */
 export function VoicePage() {
   const width = useGestureInfoState((state) => state.containerWidth);
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
@@ -27,7 +27,8 @@ export function VoicePage() {
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );
   const isDictationShown = useIsDictationShown();
-  // Here, for a movement stops halfway when the person turns to another page.
+  // The animation stops halfway if the page is unmounted. This effect belongs to the page, so that
+  // it runs again when the page is mounted.
   useEffect(() => fadeControls(isDictationShown ? 0 : 1), [isDictationShown]);
   return (
     <View pointerEvents="box-none" style={[styles.page, { width }]}>

@@ -1,12 +1,13 @@
-/** In milliseconds, as phones count it. */
+/** Android's default time limit for the second tap of a double tap, in milliseconds. */
 const MAX_DOUBLE_TAP_DELAY_MS = 300;
 
 let lastTapAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Two taps so close together mean one. And each comes twice: as a press, and as the
- * finger that is lifted over the button. The time is the touch's own: a busy phone may
- * hear of it much later. What a screen reader presses has none, and always counts.
+ * Calls `onTap`, unless this is the second tap of a double tap. A single tap is also reported
+ * twice, as a press and as a touch-up over the button, and counts once. `liftedAt` is the timestamp
+ * of the touch event, because a busy device delivers events late. Presses by a screen reader have
+ * no timestamp and always count.
  */
 export function ignoreRepeatedTap(onTap: () => void, liftedAt = Number.NaN): void {
   if (liftedAt - lastTapAt < MAX_DOUBLE_TAP_DELAY_MS) return;
@@ -14,7 +15,7 @@ export function ignoreRepeatedTap(onTap: () => void, liftedAt = Number.NaN): voi
   onTap();
 }
 
-/** Whoever has cancelled may begin again at once. */
+/** Called when the user cancels a dictation, so that an immediate tap can start the next one. */
 export function forgetLastTap(): void {
   lastTapAt = Number.NEGATIVE_INFINITY;
 }

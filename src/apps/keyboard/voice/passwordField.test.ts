@@ -27,7 +27,7 @@ async function open({ shouldFail = false } = {}) {
   return { server, keyboard, phone: keyboard.phone };
 }
 
-/** Speaks until the server has written the text, or failed. */
+/** Dictates, and waits until the server has returned the text or failed. */
 async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, afterStop = () => {}) {
   keyboard.tap();
   await advanceTime(1000);
@@ -42,7 +42,7 @@ async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, after
 async function untilAnswered(keyboard: VoiceKeyboard) {
   while (["recording", "processing"].includes(keyboard.getRecorderState().status)) {
     await advanceTime(50);
-    // The network needs real time.
+    // The network needs real time, not that of the fake clock.
     await new Promise((resolve) => realSetImmediate(resolve));
   }
   await advanceTime(100);
@@ -54,7 +54,7 @@ const readRows = ({ voiceHistoryService }: VoiceKeyboard) =>
 const listRecordings = ({ phone }: VoiceKeyboard) =>
   readdirSync(join(phone.folder, "documents/audio"));
 
-/** Dictates, and calls `change` at some moment. */
+/** Performs a dictation, and calls `change` at a certain moment. */
 type Scenario = (keyboard: VoiceKeyboard, change: () => void) => Promise<void>;
 
 const whileRecording: Scenario = (keyboard, change) => dictate(keyboard, change);
@@ -66,28 +66,34 @@ const afterFailure: Scenario = async (keyboard, change) => {
 };
 
 it.each<[string, Scenario, { shouldFail?: boolean; silent?: boolean }?]>([
-  ["while it is recorded", whileRecording],
-  ["while its text is awaited", whileAwaited],
-  ["after it has failed", afterFailure, { shouldFail: true }],
-  ["while it is recorded, without an event", whileRecording, { shouldFail: true, silent: true }],
-  ["while its text is awaited, without an event", whileAwaited, { silent: true }],
-])("keeps nothing of a dictation whose field becomes a password field %s", async (...testCase) => {
-  const [_, runScenario, { shouldFail, silent } = {}] = testCase;
-  const { keyboard, phone } = await open({ shouldFail });
-  await runScenario(keyboard, () => {
-    phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
-    if (!silent) phone.changeHostText("> ");
-  });
-  expect(phone.textField.text).toBe(`${silent ? "" : "> "}${shouldFail ? "" : TEXT}`);
-  expect(await readRows(keyboard)).toEqual([]);
-  phone.blurField();
-  await advanceTime(1000);
-  expect(listRecordings(keyboard)).toEqual([]);
-  expect(findFilesContaining(phone.folder, "sesame")).toEqual([]);
-  keyboard.kill();
-});
+  ["during the recording", whileRecording],
+  ["while the text is awaited", whileAwaited],
+  ["after the dictation has failed", afterFailure, { shouldFail: true }],
+  ["during the recording, without an event", whileRecording, { shouldFail: true, silent: true }],
+  ["while the text is awaited, without an event", whileAwaited, { silent: true }],
+])(
+  "stores no text, audio or history row if the field becomes a password field %s",
+  async (...testCase) => {
+    const [_, runScenario, { shouldFail, silent } = {}] = testCase;
+    const { keyboard, phone } = await open({ shouldFail });
+    await runScenario(keyboard, () => {
+      phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
+      if (!silent) phone.changeHostText("> ");
+    });
+    expect(phone.textField.text).toBe(`${silent ? "" : "> "}${shouldFail ? "" : TEXT}`);
+    expect(await readRows(keyboard)).toEqual([]);
+    phone.blurField();
+    await advanceTime(1000);
+    expect(listRecordings(keyboard)).toEqual([]);
+    expect(findFilesContaining(phone.folder, "sesame")).toEqual([]);
+    keyboard.kill();
+  },
+);
 
-/** The user taps the field, and the keyboard reads it before its focus event arrives. */
+/**
+ * Focuses another field, as if the user had tapped it. The keyboard reads the new field before it
+ * receives the focus event.
+ */
 function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTextField) {
   const { emit, afterDelivery } = phone;
   const later = (run: () => void) => void setTimeout(run, 10);
@@ -98,7 +104,7 @@ function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTex
   keyboardInputService.getInputContext().catch(() => {});
 }
 
-/** As some apps do when the type of their field changes. */
+/** Some apps report their field again when its type changes. */
 function announceAgain({ phone }: VoiceKeyboard) {
   phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
   phone.keyboard.show();
@@ -114,12 +120,20 @@ const whenTextArrives: Scenario = async (keyboard, change) => {
 };
 
 it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?]>([
-  ["its user taps a password field while it is recorded", whileRecording],
-  ["its user taps a password field while its text is awaited", whileAwaited],
-  ["its user taps a password field when its text arrives", whenTextArrives],
-  ["its user taps a password field after it has failed", afterFailure, { shouldFail: true }],
-  ["its field is announced again as a password field", whileRecording, { isAnnouncedAgain: true }],
-])("keeps a dictation for the history and for Retry when %s", async (...row) => {
+  ["the user taps a password field during the recording", whileRecording],
+  ["the user taps a password field while the text is awaited", whileAwaited],
+  ["the user taps a password field when the text arrives", whenTextArrives],
+  [
+    "the user taps a password field after the dictation has failed",
+    afterFailure,
+    { shouldFail: true },
+  ],
+  [
+    "the host app reports the field again as a password field",
+    whileRecording,
+    { isAnnouncedAgain: true },
+  ],
+])('saves a dictation, and "Retry" inserts it into the next field, if %s', async (...row) => {
   const [_, act, { shouldFail, isAnnouncedAgain } = {}] = row;
   const { server, keyboard, phone } = await open({ shouldFail });
   const password = isAnnouncedAgain
@@ -150,7 +164,7 @@ it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?
   keyboard.kill();
 });
 
-it("leaves a written dictation in the history when its field becomes a password field later", async () => {
+it("keeps a finished dictation in the history if its field becomes a password field later", async () => {
   const { keyboard, phone } = await open();
   await dictate(keyboard);
   phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;

@@ -9,18 +9,19 @@ import { useGestureHandler } from "./useGestureHandler";
 
 interface DictationButtonOptions {
   ref: RefObject<View | null>;
-  /** From then on a press is a hold, in milliseconds. */
+  /** Duration in milliseconds after which a press counts as a long press. */
   longPressDelayMs: number;
-  /** These two only while nothing runs. */
+  /** Called only while no dictation is active. The same applies to `onHold`. */
   onStart?: (() => void) | undefined;
   onHold?: (() => void) | undefined;
   onStop?: (() => void) | undefined;
 }
 
 /**
- * For a button that begins a dictation and ends it. That ends, too, with a finger that is
- * lifted over the button, wherever it went down: so a tap is heard twice. All goes by the
- * state as it is when the finger acts; a drawing may come later.
+ * Handles the touches of a button that starts and stops a dictation. A finger that is lifted over
+ * the button also stops the recording, wherever it has touched down. A tap is therefore reported
+ * twice, and `ignoreRepeatedTap` drops one of the reports. The handlers read the current state of
+ * the dictation, because the rendered state may be outdated.
  */
 export function useDictationButton({
   ref,
@@ -51,7 +52,8 @@ export function useDictationButton({
         if (isVoiceIdle()) onHold?.();
       },
       onPressIn() {
-        // With another finger on the keyboard, its release will be the one that counts.
+        // No haptic feedback while another finger is on the keyboard, because lifting that finger
+        // may be what stops the recording.
         if (isRecording() && !isPanning) triggerKeyboardHaptic();
       },
     },
@@ -61,5 +63,7 @@ export function useDictationButton({
 export const isVoiceIdle = () =>
   !isDictationActive() && !useTrackedTranscriptState.getState().isRewriting;
 
-/** Before the phone hears, nothing has been said that could be finished. */
+/**
+ * False while the microphone is still opening, because there is no audio yet that could be sent.
+ */
 const isRecording = () => useDictation.getState().status === VoiceRecorderStatusEnum.RECORDING;

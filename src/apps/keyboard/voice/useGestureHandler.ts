@@ -11,7 +11,7 @@ import {
 import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";
 
-/** A view's place in the keyboard, which is also what a finger's position is measured in. */
+/** Position and size of a view relative to the keyboard, like the positions of touches. */
 export interface Bounds {
   x: number;
   y: number;
@@ -21,10 +21,13 @@ export interface Bounds {
 
 interface PointerTarget {
   ref: RefObject<View | null>;
-  /** Decides in place of the view's frame whether the finger is over the target. */
+  /** Decides whether the finger is over the target. By default, the bounds of the view decide. */
   checkInComponent?(gesture: GestureInfo, bounds: Bounds | null): boolean;
   onRelease?(liftedAt?: number): void;
-  /** In place of that, when the finger was lifted sooner than the target was told to be held. */
+  /**
+   * Called instead of `onRelease` if the long-press timer has fired, but the touch was shorter than
+   * a long press by its timestamps.
+   */
   onTap?(liftedAt?: number): void;
   onReleaseOut?(): void;
 }
@@ -32,8 +35,8 @@ interface PointerTarget {
 const MEASURE_DELAY_MS = 200;
 
 /**
- * Answers the finger that the keyboard follows: wherever it went down, it can be
- * lifted over this target. A finger that the system takes away is lifted nowhere.
+ * Handles the finger that the keyboard tracks. It can touch down anywhere and be lifted over this
+ * target. A cancelled touch doesn't count as a release.
  */
 export function useGestureHandler(target: PointerTarget) {
   const { ref } = target;
@@ -44,7 +47,8 @@ export function useGestureHandler(target: PointerTarget) {
   const lastHoldRef = useRef({ pressedAt: Number.NaN, durationMs: 0 });
 
   const measureBounds = useCallback(() => {
-    // Not in its window, where the keyboard may begin beside a camera.
+    // `measureInWindow` would be wrong, because the keyboard may begin next to a camera cutout, not
+    // at the edge of the window.
     ref.current?.measure((_x, _y, width, height, x, y) => {
       boundsRef.current = { x, y, width, height };
     });
@@ -63,7 +67,8 @@ export function useGestureHandler(target: PointerTarget) {
   useEffect(() => {
     if (!isInView) return;
     measureBounds();
-    // Not by way of a new drawing: until then the press of the same tap may have changed everything.
+    // Handled in a subscription, not after a re-render. By then, the press event of the same tap
+    // could already have changed the state of the dictation.
     return gestureStore.subscribe((current, previous) => {
       if (!previous.isPanning || current.isPanning || current.isCancelled) return;
       if (!isOverTarget(current)) {
@@ -80,12 +85,16 @@ export function useGestureHandler(target: PointerTarget) {
     });
   }, [isInView, measureBounds, gestureStore, isOverTarget, latestTarget]);
 
-  // Beside the screen nothing is drawn anew for the keys that are typed.
+  // While the page is outside the screen, the values stay false, so that key presses on another
+  // page don't re-render it.
   const isPanning = useGestureInfoState((gesture) => isInView && gesture.isPanning);
   const isTouching = useGestureInfoState(
     (gesture) => isInView && gesture.isPanning && isOverTarget(gesture),
   );
-  /** The target has been held for so long, as far as the script can tell. */
+  /**
+   * Call this when the long-press timer has fired. On a busy device, it may fire although the
+   * finger has already lifted.
+   */
   const markHeld = (durationMs: number) => {
     lastHoldRef.current = {
       pressedAt: gestureStore.getState().pressedAt ?? Number.NaN,

@@ -7,7 +7,7 @@ import { useSessionCountdown } from "./useSessionCountdown";
 
 const { RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
-it("counts the last minute of a recording down, whatever becomes of the clock", async () => {
+it("counts down the last minute of a recording, even if the device's clock changes", async () => {
   vi.useFakeTimers({ toFake: ["Date", "performance", "setInterval", "clearInterval"] });
   const hook = renderHook(useSessionCountdown);
   const expectCountdown = (expected: string) => expect.poll(() => hook.current).toBe(expected);

@@ -5,7 +5,10 @@ import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStor
 
 const SECOND_MS = 1000;
 
-/** What is left of the longest recording there can be, as "00:42"; empty until its last minute. */
+/**
+ * Returns the remaining time of a recording, such as "00:42". The text is empty until the last
+ * minute before the maximum length.
+ */
 export function useSessionCountdown(): string {
   const deadline = useVoiceRecorderState((state) =>
     state.status === VoiceRecorderStatusEnum.RECORDING && state.shouldShowWarning

@@ -5,7 +5,7 @@ import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useDictation } from "../../../../services/voice/dictation";
 import { AudioRipple } from "./AudioRipple";
 
-it("moves only the bars whose level has changed", () => {
+it("animates only the bars whose audio level has changed", () => {
   const setLevels = (...audioRipplesData: number[]) => useDictation.setState({ audioRipplesData });
   setLevels(0, 0, 0);
   renderHook(() => AudioRipple({ dotCount: 3 }));

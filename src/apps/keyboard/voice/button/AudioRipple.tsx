@@ -12,20 +12,22 @@ export interface AudioRippleProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Bars that follow the voice. */
+/** Row of bars that shows the audio level of the recording. */
 export function AudioRipple(props: AudioRippleProps) {
   const { dotMinHeight = 4, dotMaxHeight = 54, dotCount = 7, dotStyle, style } = props;
   const [heights] = useState(() =>
     Array.from({ length: dotCount }, () => new Animated.Value(dotMinHeight)),
   );
-  // Levels come ten times a second: they move the bars without a new drawing.
+  // Audio levels arrive ten times per second. Animated values move the bars without re-rendering
+  // the component.
   useEffect(() => {
     const barOptions = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
     const animateBars = (levels: number[] | undefined, previousLevels?: number[]) => {
       const targetHeights = getBarHeights(levels ?? [], barOptions);
       const previousHeights = previousLevels && getBarHeights(previousLevels, barOptions);
       heights.forEach((height, index) => {
-        // In silence nothing moves.
+        // A bar whose height stays the same needs no animation. During silence, this applies to all
+        // bars.
         if (targetHeights[index] === previousHeights?.[index]) return;
         Animated.timing(height, {
           toValue: targetHeights[index] ?? dotMinHeight,
@@ -47,7 +49,7 @@ export function AudioRipple(props: AudioRippleProps) {
   return (
     <View style={[styles.row, style]}>
       {heights.map((height, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the bars never change places.
+        // biome-ignore lint/suspicious/noArrayIndexKey: the order of the bars never changes
         <Animated.View key={index} style={[styles.dot, dot, { height }, dotStyle]} />
       ))}
     </View>

@@ -14,16 +14,19 @@ import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
   children: string;
-  /** Of one sweep, in milliseconds. */
+  /** Duration of one sweep in milliseconds. */
   duration?: number;
   style?: StyleProp<ViewStyle>;
 }
 
 const BAND_WIDTH = 30;
-/** Light upon light, so that the band is brightest in its middle. */
+/**
+ * Widths of the layers that form the band of light. They overlap, so that the band is brightest in
+ * its middle.
+ */
 const LAYER_WIDTHS = [BAND_WIDTH, 20, 10];
 
-/** A line of text over which a light runs from left to right. */
+/** Line of text across which a band of light moves from left to right. */
 export function ShimmerText({ children, duration = 2500, style }: Props) {
   const { mutedTextOnPrimary } = useKeyboardColors();
   const [width, setWidth] = useState(0);
@@ -70,7 +73,10 @@ interface ShimmerLayerProps {
   textWidth: number;
 }
 
-/** A moving window in which the same text stands still. */
+/**
+ * Moving rectangle that reveals a brighter copy of the text. The copy moves in the opposite
+ * direction, so that it stays exactly above the original.
+ */
 function ShimmerLayer({ children, sweepProgress, width, textWidth }: ShimmerLayerProps) {
   const { shimmer } = useKeyboardColors();
   const margin = (BAND_WIDTH - width) / 2;

@@ -30,10 +30,16 @@ const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 interface Props extends Partial<VoiceButtonSizes> {
   nativeID?: string;
   testID?: string;
-  /** These three only while nothing runs. */
+  /**
+   * Called only while no dictation is active. The same applies to `onMicLongPress` and
+   * `onTranslate`.
+   */
   onMicPress?(): void;
   onMicLongPress?(): void;
-  /** For a screen reader: to hold the button and to slide takes eyes. */
+  /**
+   * Accessibility action that starts a translation. Users of a screen reader can't hold the button
+   * and slide to a mode.
+   */
   onTranslate?(): void;
   onStop?(): void;
   calculateScaleAnimValue?(level: number): number;
@@ -47,7 +53,7 @@ interface Props extends Partial<VoiceButtonSizes> {
 
 const LONG_PRESS_DELAY_MS = 300;
 
-/** Starts and ends a recording, and shows how far it is. */
+/** Starts and stops a recording, and displays the state of the dictation. */
 export function VoiceButton(props: Props) {
   const { t } = useTranslation();
   const { onMicPress, onMicLongPress, onTranslate, onStop, contentStyle, maskStyle, style } = props;
@@ -95,7 +101,8 @@ export function VoiceButton(props: Props) {
       <Animated.View ref={scaledViewRef} style={[{ transform: [{ scale }] }, contentStyle]}>
         <KeyboardPressable
           accessibilityRole="button"
-          // The bars and the icon change places under the finger.
+          // The bars and the icon replace each other during a touch. If they received the touch,
+          // the touch-up event would be lost.
           pointerEvents={useBoxOnlyPointerEvents()}
           accessibilityLabel={animated.processText ?? t(getActionTextKey(recorderStatus))}
           accessibilityActions={
@@ -140,7 +147,9 @@ function ButtonContent({ status, rippleProps, iconProps }: ButtonContentProps) {
   );
 }
 
-/** The wait for the text: a label over a band that fills the button. */
+/**
+ * Displayed while the user waits for the text: a label on a band that gradually fills the button.
+ */
 function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   const { progress } = useKeyboardColors();
   const translateX = progressAnim.interpolate({ inputRange: [0, 1], outputRange: [0, width] });
@@ -154,7 +163,7 @@ function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   );
 }
 
-/** What a tap does, for those who hear what is on the screen. */
+/** Returns the key of the text that tells a screen reader what a tap does. */
 const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
   status === RECORDING
     ? "voice_dictation__speak_title__tap_again_to_finish"
@@ -162,7 +171,10 @@ const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
 
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
 
-/** The text of a long rewrite is not there before it is written. */
+/**
+ * Returns the status that the button displays. A rewrite counts as processing until the new text
+ * has been inserted, which takes a while if the text is long.
+ */
 function useDisplayedStatus() {
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   const status = useVoiceRecorderState((state) => state.status);

@@ -7,7 +7,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The disc behind the recording button, which swells with the voice. */
+/** Disc behind the voice button that grows with the audio level. */
 export function VoiceButtonMask({ size, scale, style }: Props) {
   const { voiceLevel } = useKeyboardColors();
   return (

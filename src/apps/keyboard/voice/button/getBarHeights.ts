@@ -4,10 +4,13 @@ interface BarOptions {
   max: number;
 }
 
-/** Speech is seldom as loud as the loudest sound. */
+/** Amplifies the levels, because speech rarely reaches the maximum. */
 const LEVEL_GAIN = 1.1;
 
-/** The middle levels when there are too many for the bars, the middle bars when there are too few. */
+/**
+ * Returns the height of each bar. If there are more levels than bars, only the middle levels count.
+ * If there are fewer, only the middle bars move.
+ */
 export function getBarHeights(
   levels: readonly number[],
   { count, min, max }: BarOptions,

@@ -23,7 +23,7 @@ function renderButton(recorderStatus: VoiceRecorderStatusEnum) {
   return { options, button: renderHook(() => useVoiceAnimated(options)) };
 }
 
-it("moves with the voice once it has grown", async () => {
+it("scales the voice button with the audio level after the button has grown to its full size", async () => {
   const { button } = renderButton(RECORDING);
   await vi.waitFor(() => expect(button.current.isFullSize).toBe(true));
   let scale = 1;
@@ -35,9 +35,17 @@ it("moves with the voice once it has grown", async () => {
 });
 
 it.each([
-  ["only when the wait is seen to end", [SUCCESS, 0.5, 1], ["Thinking", "Thinking", null]],
-  ["at once when a long text took longer than that", [1, SUCCESS], ["Thinking", null]],
-])("says no more that it thinks %s", async (_, steps, expectedTexts) => {
+  [
+    "when the text has arrived and the progress band is full",
+    [SUCCESS, 0.5, 1],
+    ["Thinking", "Thinking", null],
+  ],
+  [
+    "as soon as a long text is inserted, if the progress band is already full",
+    [1, SUCCESS],
+    ["Thinking", null],
+  ],
+])('the label "Thinking" disappears %s', async (_, steps, expectedTexts) => {
   const { options, button } = renderButton(PROCESSING);
   for (const [index, step] of steps.entries()) {
     if (typeof step === "number") options.progressAnim.setValue(step);

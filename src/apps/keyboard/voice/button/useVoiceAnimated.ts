@@ -34,7 +34,7 @@ export interface VoiceButtonSizes {
 interface Options extends VoiceButtonSizes {
   recorderStatus: VoiceRecorderStatusEnum;
   processMode?: VoiceProcessModeEnum;
-  /** Of the wait for the text: at 1 the text is there. */
+  /** Progress of the wait for the text. It reaches 1 shortly after the text has arrived. */
   progressAnim: Animated.Value;
   calculateScaleAnimValue(level: number): number;
   calculateMaskScaleAnimValue(level: number): number;
@@ -42,10 +42,12 @@ interface Options extends VoiceButtonSizes {
 
 const RESIZE_DURATION_MS = 200;
 const COLOR_FADE_DURATION_MS = 300;
-/** The one of the seven levels that stands for all. */
+/** Index of the middle one of the seven audio levels. Only this level scales the button. */
 const MIDDLE_LEVEL_INDEX = 3;
 
-/** Moves the voice button from one state of a dictation to the next. */
+/**
+ * Animates the size, scale and colour of the voice button when the state of the dictation changes.
+ */
 export function useVoiceAnimated(options: Options) {
   const { recorderStatus, processMode, progressAnim } = options;
   const latestOptions = useLatestRef(options);
@@ -92,13 +94,14 @@ export function useVoiceAnimated(options: Options) {
         resizeTo(getButtonSize({ ...latestOptions.current, recorderStatus, processMode }));
         return;
       case SUCCESS:
-        // First the wait is seen to end.
+        // The progress band fills up before the button shrinks.
         if (isWaitOver) returnToIdle();
         return;
     }
   }, [recorderStatus, processMode, isWaitOver, animatedValues, latestOptions]);
 
-  // Levels come ten times a second: they move the button without a new drawing.
+  // Audio levels arrive ten times per second. Animated values scale the button without re-rendering
+  // it.
   useEffect(() => {
     if (!isFullSize) return;
     const animateToLevel = (level: number | undefined) => {
@@ -126,14 +129,17 @@ export function useVoiceAnimated(options: Options) {
   return {
     ...animatedValues,
     bgColorAnim: useStatusColor(recorderStatus),
-    /** What the server does, as long as the button says so. */
+    /** Describes what the server is doing. Null if the button displays no progress. */
     processText: isLabelVisible ? getProcessLabel(processMode) : null,
-    /** The button has its full size and follows the voice. */
+    /** Whether the button has reached the size for a recording and follows the audio level. */
     isFullSize: isFullSize && recorderStatus === RECORDING,
   };
 }
 
-/** An animated value tells what it holds only to those who have listened. */
+/**
+ * Whether the progress has reached 1. The value of `Animated.Value` can only be read with a
+ * listener.
+ */
 function useIsProgressComplete(progressAnim: Animated.Value): boolean {
   const isComplete = useRef(false);
   const subscribe = useCallback(
@@ -146,7 +152,7 @@ function useIsProgressComplete(progressAnim: Animated.Value): boolean {
     },
     [progressAnim],
   );
-  // An ordinary state would draw the button a little later than the controls around it.
+  // With `useState`, the button would re-render a little later than the controls around it.
   return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
@@ -167,7 +173,7 @@ function getButtonSize({ recorderStatus, processMode, ...sizes }: ButtonState): 
   return sizes[size === "thinkingSize" && isSearching ? "searchingSize" : size];
 }
 
-/** The same in every language. */
+/** Returns the label of the voice button while the server is working. It isn't translated. */
 export const getProcessLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
@@ -185,13 +191,17 @@ const STATUS_APPEARANCES: Record<VoiceRecorderStatusEnum, StatusAppearance> = {
   [ERROR]: { size: "idleSize", color: "text" },
 };
 
-/** Fades from each colour to the next. */
+/**
+ * Returns an animated colour that fades from the colour of the previous status to that of the
+ * current one.
+ */
 function useStatusColor(status: VoiceRecorderStatusEnum) {
   const color = useKeyboardColors()[STATUS_APPEARANCES[status].color];
   const [fadeProgress] = useState(() => new Animated.Value(1));
   const [colorPair, setColorPair] = useState([color, color]);
   if (colorPair[1] !== color) setColorPair([colorPair[1] as string, color]);
-  // Before the new pair is seen: the fade still stands at the end of the last one.
+  // A layout effect, because `fadeProgress` is still 1 from the previous fade. Otherwise, the first
+  // frame would already have the final colour.
   useLayoutEffect(() => {
     if (colorPair[0] === colorPair[1]) return;
     fadeProgress.setValue(0);

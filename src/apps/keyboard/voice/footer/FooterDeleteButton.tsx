@@ -33,7 +33,8 @@ export function FooterDeleteButton() {
     <ActionButton
       testID="delete"
       accessibilityLabel={t("common__delete")}
-      // The symbols' rounder corner would leave a sliver of it.
+      // Hides the button while the symbol bubble covers it. Otherwise, a small part would be
+      // visible next to the round corner of the bubble.
       style={isBubbleOpen && styles.covered}
       onPressIn={handlePressIn}
       onPressOut={handlePressOut}

@@ -15,7 +15,7 @@ import { ActionButton } from "../../shell/ActionButton";
 import { enqueueTyping } from "../../typing/enqueueTyping";
 import { ActionButtonText } from "./ActionButtonText";
 
-/** What the host's field wants its return key to do. */
+/** Return key. The host app's field determines its label and its action. */
 export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean }) {
   const { t } = useTranslation();
   const { returnType = 0 } = useKeyboardContext();

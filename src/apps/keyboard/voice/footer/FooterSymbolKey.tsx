@@ -24,7 +24,7 @@ const SYMBOLS: KeyDefinition[] = [
 const getSymbolText = (symbol: KeyDefinition) =>
   typeof symbol === "string" ? symbol : (symbol.value ?? "");
 
-/** Types an at sign, and when held the symbol that the finger is lifted over. */
+/** Types "@". A long press opens a row of symbols, and types the one on which the finger lifts. */
 export function FooterSymbolKey() {
   const buttonRef = useRef<View>(null);
   const gestureStore = useGestureInfoStore();
@@ -57,7 +57,8 @@ export function FooterSymbolKey() {
         },
         onDismiss: hideSymbolBubble,
       });
-      // The finger may have gone before the bubble could follow it.
+      // The finger may have lifted before the bubble could subscribe to its movements. Then the
+      // bubble must not stay open.
       requestAnimationFrame(() => isHeld() || hideSymbolBubble());
     });
   };

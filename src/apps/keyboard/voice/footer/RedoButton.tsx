@@ -8,7 +8,7 @@ import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 
-/** Brings back what was undone last. */
+/** Restores the dictation or rewrite that was undone last. */
 export function RedoButton() {
   const { t } = useTranslation();
   const canRedo = useTrackedTranscriptState(

@@ -7,7 +7,7 @@ import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 
-/** Takes back what was dictated last. */
+/** Undoes the last dictation or rewrite. */
 export function UndoButton() {
   const { t } = useTranslation();
   const hasActions = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);

@@ -18,7 +18,7 @@ import {
 import { RedoButton } from "./RedoButton";
 import { UndoButton } from "./UndoButton";
 
-/** Small corrections without leaving the voice page. */
+/** Buttons for small corrections at the lower edge of the voice page. */
 export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) => isNarrowLayoutWidth(containerWidth));
   const isDictating = useIsDictationShown();
@@ -27,7 +27,8 @@ export function VoiceFooter() {
   const gap = getVoiceFooterVerticalGap(isNarrow);
   return (
     <Animated.View
-      // Nobody means to send a message with a button that cannot be seen.
+      // The buttons are invisible during a dictation. A tap there must not send a message by
+      // accident.
       pointerEvents={isDictating ? "none" : "box-none"}
       aria-hidden={isDictating}
       style={[StyleSheet.absoluteFill, styles.footer, { opacity: getFooterOpacity() }]}

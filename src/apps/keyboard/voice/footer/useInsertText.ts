@@ -7,5 +7,5 @@ function insertText(text: string): void {
   triggerKeyboardHaptic();
 }
 
-/** Types for a control that is no key. */
+/** Returns a function that inserts text into the field, for buttons outside the typing pages. */
 export const useInsertText = () => insertText;

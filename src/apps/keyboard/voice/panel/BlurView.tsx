@@ -13,7 +13,7 @@ const NativeBlurView = UIManager.hasViewManagerConfig(NATIVE_VIEW_NAME)
   ? requireNativeComponent<Props>(NATIVE_VIEW_NAME)
   : null;
 
-/** Blurs what lies behind it; nothing on a phone that has no such view. */
+/** Blurs the content behind it. If the native view is missing, nothing is rendered. */
 export function BlurView(props: Props) {
   return NativeBlurView && <NativeBlurView {...props} />;
 }

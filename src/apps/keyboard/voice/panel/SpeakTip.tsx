@@ -8,11 +8,11 @@ import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
 
 interface Props {
-  /** Whether the tip is about the start or about the end of a dictation. */
+  /** Whether the tip explains how to start or how to finish a dictation. */
   type: "start" | "finish";
 }
 
-/** Teaches a newcomer that a tap starts and ends a dictation. */
+/** Tip for new users: a tap on the voice button starts a dictation, and another tap finishes it. */
 export function SpeakTip({ type }: Props) {
   return type === "start" ? <StartTip /> : <FinishTip />;
 }

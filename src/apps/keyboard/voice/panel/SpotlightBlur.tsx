@@ -3,7 +3,9 @@ import { IS_SAMSUNG_DEVICE } from "../../../../foundation/platformConstants";
 import { BlurView } from "./BlurView";
 import { useKeyboardSafeAreaInsets } from "./useKeyboardSafeAreaInsets";
 
-/** Blurs the voice page, but for the tip and the button that are drawn after it. */
+/**
+ * Blurs the voice page, except for what is rendered later: a tip and the button that it explains.
+ */
 export function SpotlightBlur({ top = 0 }: { top?: number }) {
   const { bottom } = useKeyboardSafeAreaInsets();
   return (
@@ -16,7 +18,7 @@ export function SpotlightBlur({ top = 0 }: { top?: number }) {
   );
 }
 
-/** How far the blur goes on below the page, towards the keyboard's own edge. */
+/** Returns how far the blur extends below the page, towards the keyboard's lower edge. */
 export function getBottomExtension(bottomInset: number, isSamsung = IS_SAMSUNG_DEVICE): number {
   return bottomInset === 0 ? 16 : Math.round(bottomInset * (isSamsung ? 0.3 : 0.35));
 }

@@ -10,7 +10,7 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 
-/** Names the language that the speech is translated to. */
+/** Displays the target language while the user dictates a translation. */
 export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { text, textOnPrimary } = useKeyboardColors();
@@ -39,7 +39,7 @@ export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 const styles = StyleSheet.create({
-  // Between the logo and the button that cancels.
+  // Between the logo and the cancel button.
   container: {
     position: "absolute",
     top: -2,

@@ -6,11 +6,11 @@ import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
 
 interface Props {
-  /** Whether the tip is about the start or about the end of a translation. */
+  /** Whether the tip explains how to start or how to finish a translation. */
   type: "start" | "finish";
 }
 
-/** Teaches a newcomer that holding the button leads to the translation. */
+/** Tip for new users: holding the voice button leads to the translation. */
 export function TranslationTip({ type }: Props) {
   return type === "start" ? <StartTip /> : <FinishTip />;
 }

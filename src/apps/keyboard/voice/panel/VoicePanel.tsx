@@ -19,7 +19,7 @@ import { VoiceTitle } from "./VoiceTitle";
 
 const { updateAppOnboardingState } = appOnboardingStateActions;
 
-/** The voice button, and what is said around it. */
+/** Voice button with its title and its tips. */
 export function VoicePanel() {
   const tips = useVoiceTooltipState();
   const isStartTipVisible = tips.startDictationTipVisible || tips.startTranslationTipVisible;

@@ -18,11 +18,11 @@ const TITLES: Record<VoiceRecorderStatusEnum, string | null> = {
   [ERROR]: "voice_dictation__speak_title__tap_to_speak",
   [STARTING]: "voice_dictation__speak_title__prepare_to_record",
   [RECORDING]: "voice_dictation__speak_title__tap_again_to_finish",
-  // The button itself says what is done.
+  // The button itself displays the progress.
   [PROCESSING]: null,
 };
 
-/** Says what the next tap does. The style counts only while nothing runs. */
+/** Text that says what the next tap does. `style` applies only while no dictation is active. */
 export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { secondaryText } = useKeyboardColors();
@@ -71,10 +71,15 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   );
 }
 
-/** Comes up where the footer fades away. */
+/**
+ * The title of a recording appears at the position of the footer, so it fades in only after the
+ * footer has faded out.
+ */
 const TITLE_OPACITY_RANGES = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
 
-/** For the button of a recording, which lies there until it has become small again. */
+/**
+ * Delays the title until the large recording button, which covers the title's position, has shrunk.
+ */
 const BUTTON_SHRINK_DURATION_MS = 200;
 
 function useDelayedFadeIn(isIdle: boolean): Animated.Value {
@@ -111,7 +116,7 @@ const styles = StyleSheet.create({
     transform: [{ translateY: -(VOICE_IDLE_SIZE.height / 2 + 8 + 16) }],
   },
   atBottom: { bottom: 0, height: 48 },
-  // The digits leave that much of their place free.
+  // Balances the space to the right of the digits, which are narrower than their box.
   balanced: { paddingLeft: 12 },
   text: { fontSize: 14, lineHeight: 16 },
   countdown: { width: 50, fontVariant: ["tabular-nums"] },

@@ -1,15 +1,18 @@
 import { StyleSheet } from "react-native";
 import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 
-/** Between a tip's pointer and the button. */
+/** Distance between the pointer of a tip and the button. */
 const BUTTON_GAP = 8;
 
-/** From the keyboard's edges. */
+/** Minimum distance between a tip and the left and right edges of the keyboard. */
 const EDGE_MARGIN = 12;
-/** From the edges to what stands in the header's row. */
+/**
+ * Minimum distance between a tip in the row of the header and the edges of the keyboard. It leaves
+ * space for the logo and the cancel button.
+ */
 const HEADER_MARGIN = 68;
 
-/** Where the tips about the voice button stand in its panel. */
+/** Positions of the tips within the panel of the voice button. */
 export const tipStyles = StyleSheet.create({
   overButton: {
     position: "absolute",
@@ -17,7 +20,7 @@ export const tipStyles = StyleSheet.create({
     paddingBottom: BUTTON_GAP,
     transform: [{ translateY: -VOICE_IDLE_SIZE.height }],
   },
-  // A recording button needs more room.
+  // Used while recording, because the button is larger then.
   atTop: {
     position: "absolute",
     top: 0,

@@ -4,7 +4,10 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
-/** The tips that invite to speak make way for an error: it would lie over their edge. */
+/**
+ * Whether the tips about starting a dictation may be visible. They are hidden while there is an
+ * error or a notice, because it would overlap them.
+ */
 export function useIsReadyToSpeak(): boolean {
   const isIdle = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
   const hasNotice = useNoticeState(({ notice }) => notice !== null);

@@ -1,4 +1,4 @@
 import { type EdgeInsets, useSafeAreaInsets } from "react-native-safe-area-context";
 
-/** Of the keyboard's own window. */
+/** Returns the safe area insets of the keyboard's window. */
 export const useKeyboardSafeAreaInsets = (): EdgeInsets => useSafeAreaInsets();

@@ -11,7 +11,10 @@ import { useRewriteActions } from "./useRewriteActions";
 
 interface Props {
   left: number;
-  /** While the person speaks it only takes the touches: the speak button is drawn beneath it. */
+  /**
+   * Whether the button is transparent and only receives touches. `RewriteSpeakButton` is then
+   * visible below it.
+   */
   isInvisible: boolean;
 }
 
@@ -48,7 +51,7 @@ export function RewriteActionButton({ left, isInvisible }: Props) {
   );
 }
 
-/** Gives way to the choice of a mode, and to every dictation. */
+/** Fades the button out while the user selects a mode, and during a dictation. */
 function useButtonOpacity(isInvisible: boolean) {
   const { isShow, coveredOpacityAnim } = useSelectModeContext();
   if (isShow) return coveredOpacityAnim;

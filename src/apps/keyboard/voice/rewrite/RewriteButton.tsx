@@ -21,11 +21,14 @@ import { RewriteTitle } from "./RewriteTitle";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** Offers to change a text by voice, when there is one, and says how. */
+/**
+ * Button for changing text by voice, with its title and its tips. It is visible if there is a text
+ * to change.
+ */
 export function RewriteButton() {
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
   const isDictating = useIsDictationShown();
-  /** Until its text stands there, the voice button says what goes on. */
+  /** During the processing, the voice button is displayed instead of this button. */
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   useProcessingAnnouncement(isRewriting && isProcessing);
   const isWritingResult = useTrackedTranscriptState((state) => state.isRewriting);
@@ -58,7 +61,10 @@ export function RewriteButton() {
   );
 }
 
-/** The button that had a screen reader's focus has gone, and another one says what is done. */
+/**
+ * Announces the progress to screen readers. The rewrite button that had the focus has disappeared,
+ * and another button displays the progress.
+ */
 function useProcessingAnnouncement(isProcessing: boolean): void {
   const processMode = useVoiceRecorderState((state) => state.processMode);
   useEffect(() => {
@@ -66,7 +72,9 @@ function useProcessingAnnouncement(isProcessing: boolean): void {
   }, [isProcessing, processMode]);
 }
 
-/** The selection, or else what the keyboard wrote last. */
+/**
+ * Whether there is text to rewrite: the selection, or the last text that the keyboard has inserted.
+ */
 function useHasTextToRewrite(): boolean {
   const { selectedText } = useInputContext();
   const hasTrackedText = useTrackedTranscriptState(

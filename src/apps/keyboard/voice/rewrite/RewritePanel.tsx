@@ -3,7 +3,7 @@ import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/head
 import { RewriteSpeakButton } from "./RewriteSpeakButton";
 import { RewriteTextPreview } from "./RewriteTextPreview";
 
-/** Shows what a spoken edit will change, while the person speaks. */
+/** Displays the text to rewrite while the user speaks the instruction. */
 export function RewritePanel() {
   return (
     <View pointerEvents="box-none" style={styles.panel}>

@@ -7,14 +7,17 @@ import {
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
 } from "../footer/footerLayout";
 
-/** More than there is under the page on any phone. */
+/** Larger than the space below the page on any device. */
 const BOTTOM_OVERFLOW = 100;
 const BUTTON_SIZE = {
   width: VOICE_FOOTER_ACTION_BUTTON_SIZE,
   height: VOICE_FOOTER_ACTION_BUTTON_SIZE,
 };
 
-/** Follows the voice. The rewrite button lies over it, unseen, and takes the touches. */
+/**
+ * Displays the audio level of a spoken instruction. The transparent rewrite button above it
+ * receives the touches.
+ */
 export function RewriteSpeakButton() {
   const left = useGestureInfoState((state) =>
     getVoiceFooterRewriteButtonLeft(isNarrowLayoutWidth(state.containerWidth)),
@@ -36,7 +39,7 @@ export function RewriteSpeakButton() {
 }
 
 const styles = StyleSheet.create({
-  // The disc may swell down to the keyboard's edge, but not over the text.
+  // The disc may grow down to the keyboard's lower edge, but must not cover the text.
   clipArea: { height: 60 + BOTTOM_OVERFLOW, marginBottom: -BOTTOM_OVERFLOW, overflow: "hidden" },
   area: {
     position: "absolute",
@@ -47,7 +50,7 @@ const styles = StyleSheet.create({
     justifyContent: "flex-end",
   },
   mask: { top: BUTTON_SIZE.height, left: 0 },
-  // Only the disc behind it swells.
+  // Only the disc behind the button grows with the audio level.
   unscaled: { transform: [{ scale: 1 }] },
   bars: { width: 40, height: 40, gap: 2 },
 });

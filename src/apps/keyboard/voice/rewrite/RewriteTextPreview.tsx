@@ -4,7 +4,7 @@ import { useDictation } from "../../../../services/voice/dictation";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 
-/** The text that will change, marked as if it were selected. */
+/** Displays the text to rewrite, highlighted like a selection. */
 export function RewriteTextPreview() {
   const lastInsertedText = useTrackedTranscriptState(
     ({ contextStack, currentIndex }) => contextStack[currentIndex]?.insertedText,
@@ -34,6 +34,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   content: { paddingHorizontal: 12, paddingVertical: 16 },
-  // As it stands in the field, whatever the keyboard's own words do.
+  // Aligned by the direction of this text, not by that of the keyboard's language.
   text: { fontSize: 16, lineHeight: 20, textAlign: "auto" },
 });

@@ -13,12 +13,15 @@ import {
 import { TipBubble } from "../TipBubble";
 
 interface Props {
-  /** Whether the tip is about the start or about the end of a spoken edit. */
+  /** Whether the tip explains how to start or how to finish a rewrite. */
   type: "start" | "finish";
   rewriteButtonLeft: number;
 }
 
-/** Teaches a newcomer that a tap on the rewrite button starts and ends a spoken edit. */
+/**
+ * Tip for new users: a tap on the rewrite button starts a spoken instruction, and another tap
+ * finishes it.
+ */
 export function RewriteTip({ type, rewriteButtonLeft }: Props) {
   return type === "start" ? (
     <StartTip left={rewriteButtonLeft} />
@@ -31,7 +34,7 @@ function StartTip({ left }: { left: number }) {
   const { t } = useTranslation();
   const { rewriteHoldHintTipVisible } = useVoiceTooltipState();
   const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
-  // The longer sentence.
+  // On a narrow keyboard, the hint about holding the button is too long for the normal font size.
   const isSmall = rewriteHoldHintTipVisible && isNarrow;
   return (
     <TipBubble
@@ -71,7 +74,8 @@ function FinishTip({ left }: { left: number }) {
 }
 
 const styles = StyleSheet.create({
-  // Up to the keyboard's edge: a phone would give the words its whole width from the left on.
+  // Without `right`, the text could be as wide as the keyboard. As it doesn't begin at the left
+  // edge, its end would be truncated.
   overButton: {
     position: "absolute",
     right: 12,
@@ -80,7 +84,7 @@ const styles = StyleSheet.create({
   },
   besideButton: { position: "absolute", right: 12, bottom: 4, justifyContent: "flex-end" },
   smallBubble: { padding: 8 },
-  // Over the middle of the button.
+  // Points to the middle of the rewrite button.
   pointer: {
     alignSelf: "flex-start",
     marginLeft: VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,

@@ -10,7 +10,7 @@ import { useSessionCountdown } from "../useSessionCountdown";
 
 const { STARTING, RECORDING } = VoiceRecorderStatusEnum;
 
-/** Beside the button: what to say, and how to end. */
+/** Text next to the rewrite button that says what to do, and how to finish. */
 export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { text, secondaryText } = useKeyboardColors();
@@ -25,7 +25,7 @@ export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
     return (
       <View pointerEvents="none" style={[styles.column, style]}>
         <Text style={[subtitleStyle, { maxWidth }]}>
-          {/* The time stays with the last word. */}
+          {/* The non-breaking space keeps the countdown on the line of the last word. */}
           {`${t("voice_rewrite__rewrite_title__transcription_session_will_end_in")}\u00a0`}
           <Text style={styles.countdown}>{countdown}</Text>
         </Text>
@@ -55,6 +55,6 @@ const styles = StyleSheet.create({
     ? { fontSize: 14, lineHeight: 16, fontWeight: "600" }
     : { fontSize: 16, lineHeight: 20, fontWeight: "600" },
   subtitle: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
-  // The line does not move with each second.
+  // All digits have the same width, so that the text doesn't move every second.
   countdown: { fontVariant: ["tabular-nums"] },
 });

@@ -8,12 +8,12 @@ import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/k
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 
-/** What the rewrite button does. */
+/** Returns the handlers of the rewrite button. */
 export function useRewriteActions() {
   const tips = useVoiceTooltipState();
   const { startRecording, stopRecording } = useVoiceRecorderActions();
 
-  /** The person has done what the tip said. */
+  /** Hides a tip after the user has followed it, and saves the progress of the onboarding. */
   const completeTip = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
     if (!isTipVisible) return;
     tips.hideAllTooltip();

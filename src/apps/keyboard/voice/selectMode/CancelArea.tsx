@@ -9,19 +9,19 @@ import { CANCEL_CIRCLE, checkPointInCancelArea } from "./cancelCircle";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 
 const { radius } = CANCEL_CIRCLE;
-/** The circle opens from an ellipse of this width. */
+/** Horizontal scale at the start of the opening animation, which turns an ellipse into a circle. */
 const INITIAL_SCALE_X = 1.6 / 3;
-/** It lies a little lower while the finger is elsewhere. */
+/** Vertical offset while the finger is elsewhere. */
 const INACTIVE_TRANSLATE_Y = 8;
 const RING_WIDTH = 4;
 
-/** The way back: whoever lifts the finger here has chosen nothing. */
+/** Area where the user can lift the finger without selecting a mode. */
 export function CancelArea(props: ModeTargetProps) {
   const { ref, isHighlighted } = useModeTarget(props, checkPointInCancelArea);
   const { highlight, translateY, scaleX } = useCancelAreaAnimation(isHighlighted);
   const colors = useKeyboardColors();
   const { t } = useTranslation();
-  // Wide enough to fill the keyboard from the beginning.
+  // Wide enough to fill the keyboard even at the initial scale.
   const width = useGestureInfoState((state) => state.containerWidth) / INITIAL_SCALE_X;
   return (
     <Animated.View
@@ -76,10 +76,10 @@ interface DiscProps {
   ring?: string;
 }
 
-/** The part that shows; it fades towards the lower edge. */
+/** Visible part of the circle. It fades out towards the lower edge. */
 function Disc({ width, color, ring }: DiscProps) {
   const gradientId = ring ? "chosenDisc" : "plainDisc";
-  // A phone's gradient takes the opacity only beside the colour.
+  // On a device, the gradient ignores the opacity in `stopColor`, so it is passed separately.
   const [, rgbChannels, opacity] = /^rgba(\(.+), (.+)\)$/.exec(color) ?? [];
   const stopColor = `rgb${rgbChannels})`;
   const centre = { cx: width / 2, cy: radius };

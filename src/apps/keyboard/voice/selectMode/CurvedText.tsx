@@ -5,12 +5,12 @@ import { shapeArabicText } from "./shapeArabicText";
 
 interface Props {
   side: Side;
-  /** The line on which the letters stand. */
+  /** Baseline of the text. */
   curve: Curve;
-  /** From the middle's side of the drawing to the keyboard's edge. */
+  /** Distance from the inner edge of the SVG to the keyboard's edge. */
   availableWidth: number;
   fontSize: number;
-  /** In that size; 0 while nobody knows it yet. */
+  /** Width of the text at `fontSize`, or 0 until it has been measured. */
   textWidth: number;
   color: string;
   children: string;
@@ -30,7 +30,7 @@ export function CurvedText({
   const id = useId();
   const maxTextWidth = availableWidth - curve.x - EDGE_MARGIN;
   if (!textWidth) return null;
-  // Some languages need more room than the one that the layout was drawn in.
+  // Shrinks the text if a translation is too long.
   const scale = Math.min(1, maxTextWidth / textWidth);
   const centerPercent = getTextCenterPercent(textWidth * scale, curve, maxTextWidth);
   return (
@@ -50,9 +50,13 @@ export function CurvedText({
   );
 }
 
-/** In per cent of the curve. On a narrow keyboard the text moves inwards, so that its end is not cut off. */
+/**
+ * Returns the position of the text's centre as a percentage of the curve. On a narrow keyboard, the
+ * text moves inwards, so that its end isn't truncated.
+ */
 function getTextCenterPercent(textWidth: number, curve: Curve, maxTextWidth: number): number {
-  // Here the curve is still flat.
+  // The curve is nearly flat here, so horizontal distances can be used as distances along the
+  // curve.
   const curveLength = (Math.PI / 4) * (curve.width + curve.height);
   const [minCenter, maxCenter] = [textWidth / 2, maxTextWidth - textWidth / 2];
   const preferredCenter = (calculateTextOffset() / 100) * curveLength;

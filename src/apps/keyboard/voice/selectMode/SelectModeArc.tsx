@@ -17,11 +17,14 @@ interface Props extends ModeTargetProps {
 
 const BAND_WIDTH = 56;
 const BAND_CURVE: Curve = { x: BAND_WIDTH / 2, y: BAND_WIDTH / 2, width: 590, height: 609 };
-/** Puts the middle of the letters on the middle of the band. */
+/** Distance between the middle of the band and the baseline. It centres the letters on the band. */
 const BASELINE_OFFSET = 6.5;
 const FONT_SIZE = 18;
 
-/** A band over one half of the keyboard. All of that half above the cancel circle counts as it. */
+/**
+ * Arc that selects a mode. Its touch area is the whole half of the keyboard, except for the cancel
+ * circle.
+ */
 export function SelectModeArc({ side, label, ...targetProps }: Props) {
   const { ref, isHighlighted } = useModeTarget(
     targetProps,
@@ -37,7 +40,8 @@ export function SelectModeArc({ side, label, ...targetProps }: Props) {
   return (
     <View ref={ref} style={[styles.arc, side === -1 ? styles.left : styles.right]}>
       {measuringView}
-      {/* One drawing fades over the other: a new colour would draw the arc anew for each picture. */}
+      {/* Two arcs in different colours fade into each other. Animating the colour would re-render
+          the SVG in every frame. */}
       <Animated.View style={{ opacity: Animated.subtract(1, highlight) }}>
         <ArcBand
           {...bandProps}
@@ -77,7 +81,7 @@ interface ArcBandProps {
   onPress?(): void;
 }
 
-/** Only as much of the band as the keyboard shows. */
+/** Renders only the part of the arc that is within the keyboard. */
 function ArcBand({ side, label, labelWidth, bandColor, labelColor, ...touchProps }: ArcBandProps) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);

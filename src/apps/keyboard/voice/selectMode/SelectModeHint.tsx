@@ -10,12 +10,15 @@ import { CurvedText } from "./CurvedText";
 import { type Curve, insetCurve, MIDDLE_GAP, type Side } from "./curves";
 import { useTextWidth } from "./useTextWidth";
 
-/** Just outside the arcs. */
+/** Runs just outside the arcs. */
 const HINT_CURVE: Curve = insetCurve({ x: 0, y: 0, width: 664, height: 682 }, 10);
 const HINT_HEIGHT = 200;
 const FONT_SIZE = 14;
 
-/** Says what the finger can do next: along the chosen arc, or in the middle while there is none. */
+/**
+ * Explains what the finger can do next. The text follows the selected arc, or is in the middle if
+ * no mode is selected.
+ */
 export function SelectModeHint() {
   const { sessionMode } = useSelectModeContext();
   const { secondaryText: color } = useKeyboardColors();

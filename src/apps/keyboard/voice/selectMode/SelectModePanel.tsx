@@ -14,7 +14,10 @@ import { useStartDictation } from "./useStartDictation";
 
 const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 
-/** The finger that holds the voice button slides to what the recording is for, and is lifted there. */
+/**
+ * Panel for selecting the mode of a dictation. The user holds the voice button, slides the finger
+ * to a mode and lifts it there.
+ */
 export function SelectModePanel() {
   const { sessionMode, setSessionMode, opacityAnim, translateYAnim } = useSelectModeContext();
   const { startTranslationTipVisible } = useVoiceTooltipState();
@@ -22,7 +25,8 @@ export function SelectModePanel() {
   const { startAndClose, close } = useModeSelection();
   useCloseOnTouchCancel(close);
   return (
-    // It takes every further touch: the controls beneath it are there, but unseen.
+    // Blocks all other touches, because the controls behind the panel are invisible but still
+    // mounted.
     <View style={styles.panel}>
       <Animated.View
         style={[
@@ -45,14 +49,18 @@ export function SelectModePanel() {
           onTouchIn={() => setSessionMode(null)}
           onTouchRelease={close}
         />
-        {/* While the onboarding waits for a translation, nothing else can be chosen. */}
+        {/* While the onboarding waits for a translation, no other mode can be selected, so a tip
+            replaces the general hint. */}
         {isTipVisible ? <SelectModeTip type="translate" /> : <SelectModeHint />}
       </Animated.View>
     </View>
   );
 }
 
-/** What the lifted finger stands for. Only its first answer counts: the panel takes time to fade. */
+/**
+ * Returns the actions for a lifted finger. Only the first one counts, because the panel still
+ * receives touches while it fades out.
+ */
 function useModeSelection() {
   const { setIsShow } = useSelectModeContext();
   const startDictation = useStartDictation();
@@ -71,7 +79,10 @@ function useModeSelection() {
   return { startAndClose, close };
 }
 
-/** A finger that the system took away, or that was lifted while this opened, chooses nothing. */
+/**
+ * Closes the panel without a selection if the touch is cancelled, or has ended before the panel was
+ * mounted.
+ */
 function useCloseOnTouchCancel(close: () => void): void {
   const gestureStore = useGestureInfoStore();
   useEffect(() => {

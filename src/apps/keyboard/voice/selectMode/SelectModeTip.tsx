@@ -4,10 +4,12 @@ import { useGestureInfoState } from "../../shell/gestureInfo";
 import { TextOnDark } from "../../shell/TextOnDark";
 import { TipBubble } from "../TipBubble";
 
-/** How far the tip goes to the right of the middle, over the arc that it is about. */
+/**
+ * How far the tip extends to the right of the keyboard's middle, above the arc that it explains.
+ */
 const RIGHT_EXTENT = 140;
 
-/** Points a newcomer to the arc that the onboarding is about; only the translation has a tip. */
+/** Tip in the onboarding that points to the arc for translations. The other arc has no tip. */
 export function SelectModeTip({ type }: { type: string }) {
   const { t } = useTranslation();
   const width = useGestureInfoState((state) => state.containerWidth);
@@ -19,7 +21,7 @@ export function SelectModeTip({ type }: { type: string }) {
       bubbleStyle={styles.bubble}
       pointerStyle={styles.pointer}
     >
-      {/* A second line would lie over the arc's name. */}
+      {/* A second line would cover the label of the arc. */}
       <TextOnDark numberOfLines={1} adjustsFontSizeToFit style={styles.text}>
         {t("voice_dictation__select_mode__swipe_translate")}
       </TextOnDark>
@@ -29,7 +31,7 @@ export function SelectModeTip({ type }: { type: string }) {
 
 const styles = StyleSheet.create({
   tip: { position: "absolute", top: -11 },
-  // Its pointer reaches the arc and leaves the arc's own name free.
+  // The small padding keeps the tip above the label of the arc, while its pointer reaches the arc.
   bubble: { paddingVertical: 8, paddingHorizontal: 12 },
   pointer: { alignSelf: "flex-end", marginRight: 26 },
   text: { fontSize: 16, lineHeight: 22 },

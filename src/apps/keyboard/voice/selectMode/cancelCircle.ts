@@ -1,6 +1,9 @@
 import type { GestureInfo } from "../../shell/gestureInfo";
 
-/** The circle's centre lies far below the keyboard, in its middle: only the top of it shows. */
+/**
+ * Circle in which no mode is selected. Its centre is far below the keyboard, horizontally in the
+ * middle, so that only its top is visible.
+ */
 export const CANCEL_CIRCLE = { centreY: 700, radius: 600 };
 
 export function checkPointInCancelArea(gesture: GestureInfo): boolean {

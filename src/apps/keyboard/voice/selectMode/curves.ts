@@ -1,21 +1,24 @@
 import { IS_LARGE_SCREEN, IS_STANDARD_SCREEN } from "../../../../foundation/platformConstants";
 
-/** Left or right of the keyboard's middle; x grows away from it on both. */
+/** Left or right half of the keyboard. In both, x is the distance from the middle. */
 export type Side = -1 | 1;
 
-/** What both sides leave free in the middle, on each side of it. */
+/** Distance between the keyboard's middle and the drawing in each half. */
 export const MIDDLE_GAP = 20;
 
 export interface Curve {
-  /** Where it begins, beside the middle. */
+  /** Position of the inner end, near the keyboard's middle. */
   x: number;
   y: number;
-  /** How far outwards and downwards it goes. */
+  /** Distance from the inner to the outer end. */
   width: number;
   height: number;
 }
 
-/** A quarter of an ellipse, drawn from left to right so that a text on it can be read. */
+/**
+ * Returns the SVG path of a quarter ellipse. It always runs from left to right, so that text on it
+ * is readable.
+ */
 export function createCurvePath(side: Side, { x, y, width, height }: Curve): string {
   const innerEnd = `${side * x} ${y}`;
   const outerEnd = `${side * (x + width)} ${y + height}`;
@@ -23,7 +26,7 @@ export function createCurvePath(side: Side, { x, y, width, height }: Curve): str
   return `M${start}A${width} ${height} 0 0 1 ${end}`;
 }
 
-/** The same curve nearer to the ellipse's centre. */
+/** Returns a parallel curve that is closer to the centre of the ellipse. */
 export const insetCurve = ({ x, y, width, height }: Curve, distance: number): Curve => ({
   x,
   y: y + distance,
@@ -31,7 +34,7 @@ export const insetCurve = ({ x, y, width, height }: Curve, distance: number): Cu
   height: height - distance,
 });
 
-/** How far out the middle of a text lies, in per cent of its curve. */
+/** Returns the preferred position of the text's centre, as a percentage of its curve. */
 export function calculateTextOffset(): number {
   if (IS_LARGE_SCREEN) return 11;
   return IS_STANDARD_SCREEN ? 10 : 9;

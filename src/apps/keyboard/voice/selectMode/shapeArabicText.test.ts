@@ -6,6 +6,6 @@ it.each([
   ["أفلت للبدء", "ﺃﻓﻠﺖ ﻟﻠﺒﺪﺀ"],
   ["کریں، إلا على", "ﮐﺮﯾﮟ، ﺇﻻ ﻋﻠﻰ"],
   ["Translate", "Translate"],
-])("gives each letter of %s the shape that joins it to its neighbours", (text, shapedText) => {
+])('replaces the Arabic letters in "%s" with their joined forms', (text, shapedText) => {
   expect(shapeArabicText(text)).toBe(shapedText);
 });

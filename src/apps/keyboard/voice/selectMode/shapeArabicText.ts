@@ -1,12 +1,12 @@
 const ARABIC_PATTERN = /[\u0600-\u06ff]/;
 
 /**
- * Of each Arabic letter the shapes that Unicode has of its own: alone, after a letter
- * that joins it, before one, and between two. Some join none after them.
+ * Unicode's presentation forms of each Arabic letter, in this order: isolated, final, initial,
+ * medial. A letter that never joins the next one has only the first two.
  */
 const LETTER_FORMS = new Map<string, string[]>();
 
-/** With the first word that needs them: most keyboards start and never draw one. */
+/** Called for the first text that needs the forms, because most keyboards never display one. */
 function loadLetterForms(): void {
   for (const [firstCode, lastCode] of [
     [0xfe80, 0xfefc],
@@ -20,10 +20,13 @@ function loadLetterForms(): void {
   }
 }
 
-/** Lam and alef are written as one. */
+/** Lam and alef form a single character. */
 const LETTER_PATTERN = /ل[آأإا]|./gu;
 
-/** For drawings: a phone puts their letters down one by one, and would join none. */
+/**
+ * Replaces Arabic letters with their joined forms, for text in an SVG. On a device, such a text is
+ * drawn letter by letter, so its letters wouldn't be joined.
+ */
 export function shapeArabicText(text: string): string {
   if (!ARABIC_PATTERN.test(text)) return text;
   if (LETTER_FORMS.size === 0) loadLetterForms();

@@ -5,13 +5,15 @@ import type { GestureInfo } from "../../shell/gestureInfo";
 import { useGestureHandler } from "../useGestureHandler";
 
 export interface ModeTargetProps {
-  /** It is the chosen one, although the finger may have left it. */
+  /** Whether the mode is selected. It stays selected when the finger leaves the target. */
   isPressed: boolean;
   onTouchIn(): void;
   onTouchRelease(): void;
 }
 
-/** One of the places to which the finger that holds the voice button can slide. */
+/**
+ * Detects whether the finger that holds the voice button is over this target, or is lifted there.
+ */
 export function useModeTarget(
   { isPressed, onTouchIn, onTouchRelease }: ModeTargetProps,
   checkInComponent: (gesture: GestureInfo) => boolean,

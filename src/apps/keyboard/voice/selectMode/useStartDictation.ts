@@ -8,13 +8,13 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTool
 const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 const { updateAppOnboardingState } = appOnboardingStateActions;
 
-/** Starts the kind of dictation that somebody has chosen. */
+/** Returns a function that starts a dictation in the selected mode. */
 export function useStartDictation() {
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
   const { startRecording } = useVoiceRecorderActions();
   return (mode: VoiceSessionModeEnum) => {
-    // The onboarding asks for one of the two, and only that one starts.
+    // While the onboarding explains one of the two modes, the other one doesn't start.
     if (startDictationTipVisible) {
       if (mode !== TRANSCRIPT) return;
       hideAllTooltip();
@@ -25,7 +25,8 @@ export function useStartDictation() {
       hideAllTooltip();
       fireAndForget(updateAppOnboardingState({ hasStartTranslation: true }));
     }
-    // What a recording hides is covered as yet: nobody has to see it go.
+    // The panel still covers the controls that are hidden during a recording, so they need no
+    // animation.
     controlsOpacity.setValue(0);
     fireAndForget(startRecording(mode));
   };

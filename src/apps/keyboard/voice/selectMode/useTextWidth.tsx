@@ -2,7 +2,10 @@ import { type ReactNode, useState } from "react";
 import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 
-/** The text's width, 0 until it is known, and what has to be drawn somewhere to measure it. */
+/**
+ * Returns the width of a text, or 0 until it has been measured. The caller must render the returned
+ * invisible view, which measures it.
+ */
 export function useTextWidth(
   text: string,
   fontSize: number,
@@ -21,6 +24,6 @@ export function useTextWidth(
 }
 
 const styles = StyleSheet.create({
-  // Wider than any text, so that none is cut.
+  // Wider than any text, so that none is truncated.
   measuringView: { position: "absolute", width: 2000, alignItems: "flex-start", opacity: 0 },
 });

@@ -4,7 +4,10 @@ import { type SymbolBubblePayload, useSymbolBubbleStore } from "../../shell/symb
 import { SymbolBubbleMenu } from "./SymbolBubbleMenu";
 import { useSymbolSelection } from "./useSymbolSelection";
 
-/** Above everything else on the voice page; it takes no touches. */
+/**
+ * Displays the open symbol bubble above everything else on the voice page. The layer ignores
+ * touches.
+ */
 export function SymbolBubbleLayer() {
   const payload = useSymbolBubbleStore((state) => (state.visible ? state.payload : null));
   return payload && <SymbolBubble payload={payload} />;
@@ -14,7 +17,7 @@ function SymbolBubble({ payload }: { payload: SymbolBubblePayload }) {
   const selectedIndex = useSymbolSelection(payload);
   const layerRef = useRef<View>(null);
   const [origin, setOrigin] = useState<{ x: number; y: number } | null>(null);
-  // The key tells its place in the keyboard, and this layer draws from its own corner.
+  // `keyLayout` is relative to the keyboard, but the bubble is positioned relative to this layer.
   useLayoutEffect(() => {
     layerRef.current?.measure((_x, _y, _width, _height, x, y) => setOrigin({ x, y }));
   }, []);

@@ -10,21 +10,22 @@ import { CELL_SIZE, getRowLayout, ROW_HEIGHT, ROW_PADDING } from "./bubbleRow";
 
 interface Props {
   items: KeyDefinition[];
-  /** The place of the symbol under the finger. */
+  /** Index of the symbol under the finger. */
   selectedIndex: number;
   keyLayout: KeyLayout;
 }
 
 const STROKE_WIDTH = 0.75;
-/** Where the row meets the key. */
+/** Radius of the concave corner between the row and the key. */
 const FILLET_RADIUS = 24;
 
-/** A row of symbols that grows out of its key. */
+/** Row of symbols, with an outline that also encloses the pressed key. */
 export function SymbolBubbleMenu({ items, selectedIndex, keyLayout }: Props) {
   const colors = useKeyboardColors();
   const { left, top, width } = getRowLayout(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
-  // Half a line inside the box: the key may lie at the very edge of what the page shows.
+  // Leaves space for the outline's stroke within the view. The key may be at the edge of the page,
+  // where everything outside is truncated.
   const key = {
     x: keyLayout.x - left,
     y: ROW_HEIGHT,

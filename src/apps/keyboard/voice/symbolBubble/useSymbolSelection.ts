@@ -4,14 +4,16 @@ import { useGestureInfoState, useGestureInfoStore } from "../../shell/gestureInf
 import type { SymbolBubblePayload } from "../../shell/symbolBubble";
 import { findItemIndex } from "./bubbleRow";
 
-/** Follows the finger along the row and hands out the symbol that it was lifted over. */
+/**
+ * Returns the index of the symbol under the finger, and selects this symbol when the finger lifts.
+ */
 export function useSymbolSelection(payload: SymbolBubblePayload): number {
   const gestureStore = useGestureInfoStore();
   const { items, keyLayout } = payload;
   const selectedIndex = useGestureInfoState(({ absoluteX }) =>
     findItemIndex(absoluteX, keyLayout, items.length),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one can feel each step from symbol to symbol.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the user feels each change of the symbol
   useEffect(triggerKeyboardHaptic, [selectedIndex]);
 
   useEffect(

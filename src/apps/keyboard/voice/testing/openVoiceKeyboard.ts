@@ -47,7 +47,10 @@ const loadKeyboard = async () => ({
   ...(await import("../../../../services/voice/voiceRecorderStore")),
 });
 
-/** A server that hears words made of tones, and writes "w3 w4". */
+/**
+ * Starts a dictation server that recognises tones instead of speech. Each tone is a word, and a
+ * text reads "w3 w4".
+ */
 export async function startToneServer(options?: ServerOptions): Promise<TalvoranServer> {
   const server = await startTalvoranServer(options);
   onTestFinished(() => server.close());
@@ -71,18 +74,21 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
   return server;
 }
 
-/** Resolves when that server has decoded what it was sent: only then may a test's clock run on. */
+/**
+ * Resolves when the server has decoded all received audio. A test must not advance the fake clock
+ * before that.
+ */
 export async function waitForDecoder(): Promise<void> {
   while (process.getActiveResourcesInfo().includes("ProcessWrap")) {
     await new Promise((resolve) => realSetImmediate(resolve));
   }
 }
 
-/** The words of a text that such a server has written. */
+/** Returns the numbers of the words in a text from `startToneServer`. */
 export const parseToneWords = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
-/** For a phone on which nobody is signed in, or somebody else. */
+/** Stores a signed-in user on the simulated phone. Any previous user is replaced. */
 export async function signIn(
   server: TalvoranServer,
   phone: FaultyPhone,
@@ -97,7 +103,10 @@ export async function signIn(
   );
 }
 
-/** The keyboard's voice page without its picture, with its controls. */
+/**
+ * Opens the keyboard with everything that a dictation needs, but without rendering the voice page.
+ * The returned functions replace the controls of that page.
+ */
 export async function openVoiceKeyboard(
   server: TalvoranServer,
   phone = new FaultyPhone(),
@@ -132,7 +141,7 @@ export async function openVoiceKeyboard(
     phone,
     getRecorderState,
     changePhoneSettings: (settings: SettingsChange) => phone.settings.update(settings),
-    /** What a tap on the voice button does. */
+    /** Does the same as a tap on the voice button. */
     tap(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = hook.current;
       const time = performance.now();
@@ -147,7 +156,7 @@ export async function openVoiceKeyboard(
       fireAndForget(hook.current.cancelRecording());
     },
     retry: () => fireAndForget(hook.current.retryProcessing()),
-    /** The system ends it without a word. */
+    /** Ends the keyboard without notice, as Android does. */
     kill(): void {
       hook.unmount();
       app.voiceRecorderService.destroy();
