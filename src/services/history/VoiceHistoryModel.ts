@@ -8,7 +8,9 @@ import { createModel } from "./sqlite/model";
 
 export const VoiceHistoryTable = "VoiceHistoryTable";
 
-/** No status: the dictation runs, or it was silent. Lists leave such rows out. */
+/**
+ * Null while the dictation is running, and for a silent one. Lists leave out rows without a status.
+ */
 export type VoiceHistoryStatus = "transcript" | "error" | "dismissed";
 
 export interface VoiceModeMeta {
@@ -16,11 +18,14 @@ export interface VoiceModeMeta {
   output_language?: string;
 }
 
-/** Columns that nothing sets stay: files that already have them must open. */
+/** Includes columns that the app never writes, because existing database files contain them. */
 const columns = {
   created_at: date(),
   updated_at: date(),
-  /** Only a recording without words has one: no status is its end. */
+  /**
+   * "silence" if nothing was said. As such a row has no status, this shows that its dictation is
+   * over.
+   */
   title: text<"silence">(),
   audio_id: text(),
   status: text<VoiceHistoryStatus>(),
@@ -36,7 +41,7 @@ const columns = {
   audio_end_params: json<unknown>(),
   chunks: json<unknown>(),
   refined_text: text(),
-  /** Whoever was signed in when the recording started, or "". */
+  /** The user who was signed in when the recording started, or "" if there was none. */
   user_id: text(),
   app_version: text(),
   mic_device: text(),
@@ -61,14 +66,14 @@ const columns = {
 
 export type VoiceHistoryValues = ColumnChanges<typeof columns>;
 
-/** One dictation as the history keeps it. */
+/** A row of the dictation history. */
 export class VoiceHistoryModel extends createModel(VoiceHistoryTable, columns) {
-  /** Its text by itself: what goes on after other words was written with a blank before it. */
+  /** The dictated text without the space that separates it from the text before the caret. */
   get trimmedText(): string {
     return this.refined_text?.trimStart() ?? "";
   }
 
-  /** The values alone, to look at or to make another row of. */
+  /** Returns a plain object with the row's values, for example to create a copy of the row. */
   static convertToObject(row: VoiceHistoryModel) {
     return {
       id: row.id,
@@ -111,7 +116,10 @@ export class VoiceHistoryModel extends createModel(VoiceHistoryTable, columns) {
   }
 }
 
-/** Outside Android the app's folders move with each update; the last parts stay. */
+/**
+ * Updates the path of a recording on iOS, where the path of the app's folder changes with each app
+ * update. Only the part after "/audio/" stays the same.
+ */
 function resolveAudioPath(path: string): string {
   if (IS_ANDROID) return path;
   const relativePath = path.split("/audio/")[1];

@@ -5,11 +5,14 @@ import { useIsClockTrusted } from "../api/securityService";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
-/** Recordings go before their rows do: they take the room. */
+/**
+ * Recordings that are older than this are deleted even if their history rows are kept, because they
+ * take up most of the space.
+ */
 const AUDIO_RETENTION_MS = 45 * TIME_UNITS.DAY;
 const AUDIO_BATCH_SIZE = 20;
 
-/** Removes what nobody wants to keep any longer, and old recordings. */
+/** Deletes expired history rows and old recordings. Returns the deleted rows. */
 export async function cleanUpHistory(): Promise<VoiceHistoryModel[]> {
   const deletedRows = await voiceHistoryService.deleteHistoryByDurationSeconds();
   fireAndForget(voiceHistoryService.deleteHistoryAudioFiles(AUDIO_RETENTION_MS, AUDIO_BATCH_SIZE));
@@ -18,11 +21,12 @@ export async function cleanUpHistory(): Promise<VoiceHistoryModel[]> {
 
 type CleanUp = (reload?: boolean) => Promise<unknown>;
 
-/** At the start and every hour, in both apps. */
+/** Cleans up the history when the app starts and every hour. Both apps do this. */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanUpHistory): void {
-  // Nothing goes by its age before: the first answer may come long after the start.
+  // Nothing is deleted by age while the clock isn't trusted. It may become trusted long after the
+  // start, because the server has to respond first.
   const isClockTrusted = useIsClockTrusted();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again once that is known.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {
     fireAndForget(cleanUp(false));
   }, [isClockTrusted, cleanUp]);

@@ -12,7 +12,7 @@ import { createOldDatabase, getDatabasePath } from "./testing/createOldDatabase"
 const loadDatabase = () => import("./database");
 const INSERT_SQL = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
 
-/** A phone whose history an older app has written, with one row in it. */
+/** Creates a phone with a history database of an older app version that contains one row. */
 async function openPhoneWithOldHistory(version: number, extraSql = "") {
   const phone = new TestPhone();
   const { database, options } = await createOldDatabase(phone, version, extraSql);
@@ -21,7 +21,7 @@ async function openPhoneWithOldHistory(version: number, extraSql = "") {
   return { phone, options };
 }
 
-/** A process of its own that can write; `onRow` hears of each row that was acknowledged. */
+/** Starts a separate process that writes rows. Calls `onRow` after each row that was saved. */
 async function startWriterProcess(onRow: (row: number, child: ChildProcess) => void) {
   const child = fork(join(import.meta.dirname, "../../../phone/testing/writeRows.ts"), {
     execArgv: ["--import", "tsx"],
@@ -45,7 +45,7 @@ function readDatabase(phone: TestPhone) {
   return { ids, oldRow, indexes, version, integrity };
 }
 
-it.each([1, 2, 3])("two apps renew a file of version %i and write at once", async (version) => {
+it.each([1, 2, 3])("keeps all rows if both apps migrate a version %i database", async (version) => {
   const { phone, options } = await openPhoneWithOldHistory(version);
   const acknowledgedIds: string[] = ["old"];
   const [writeInMainApp, writeInKeyboard] = await Promise.all([
@@ -53,7 +53,8 @@ it.each([1, 2, 3])("two apps renew a file of version %i and write at once", asyn
     startWriterProcess((row) => acknowledgedIds.push(`keyboard-${row}`)),
   ]);
   const rows = { folder: phone.folder, options, insert: INSERT_SQL, count: 100 };
-  // Both find the old version before either can change it.
+  // Lock the file until both processes are opening it. Otherwise, one of them might finish the
+  // migration before the other one starts.
   const database = new Sqlite(getDatabasePath(phone));
   database.exec("BEGIN IMMEDIATE");
   setTimeout(() => database.close(), 200);
@@ -76,7 +77,7 @@ it.each(
     [-1, 30 * DAY_MS, 0].map((duration) => [version, duration] as const),
   ),
 )(
-  "after an update the history of version %i shows what it did, kept for %i",
+  "upgrades a version %i history and lists the unexpired rows (retention %i ms, -1 = forever)",
   async (version, historyDurationSeconds) => {
     const { phone } = await openPhoneWithOldHistory(version);
     const database = new Sqlite(getDatabasePath(phone));
@@ -134,7 +135,7 @@ it.each(
   },
 );
 
-it("keeps every acknowledged row when the process is killed", async () => {
+it("keeps every row that was saved before the app's process is killed", async () => {
   const { phone, options } = await openPhoneWithOldHistory(1);
   const acknowledgedIds: string[] = [];
   const writeRows = await startWriterProcess((row, child) => {
@@ -149,10 +150,10 @@ it("keeps every acknowledged row when the process is killed", async () => {
 });
 
 it.each([
-  ["is newer than the app", 5, ""],
-  // The step to version 3 works, the one after it finds its column there.
-  ["cannot be renewed", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
-])("leaves a file alone that %s", async (_, version, extraSql) => {
+  ["was written by a newer app version", 5, ""],
+  // The migration to version 3 succeeds. The next one fails, because its column already exists.
+  ["can't be migrated", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
+])("doesn't change a database file that %s", async (_, version, extraSql) => {
   const { phone } = await openPhoneWithOldHistory(Math.min(version, 4), extraSql);
   const oldDatabase = new Sqlite(getDatabasePath(phone));
   oldDatabase.pragma(`user_version = ${version}`);

@@ -10,8 +10,8 @@ const INDEXES = [
 ];
 
 /**
- * What is read again and again: the user's list, and recordings that are old
- * enough to go. Each would otherwise look at every row there is.
+ * Indexes for two frequent queries: the user's history list, and recordings that are old enough to
+ * be deleted. Without these indexes, both queries would scan the whole table.
  */
 const PARTIAL_INDEXES = [
   `CREATE INDEX IF NOT EXISTS voice_history_list_idx ON ${VoiceHistoryTable} (user_id, created_at) WHERE status IS NOT NULL;`,
@@ -19,8 +19,8 @@ const PARTIAL_INDEXES = [
 ];
 
 /**
- * What brings an older file to the newest version. A released step never
- * changes: there are files that have already taken it.
+ * Upgrades existing database files to the newest version. Never change a released migration,
+ * because some files have already been upgraded with it.
  */
 export const voiceHistoryMigrations = [
   { toVersion: 2, statements: INDEXES },
@@ -40,7 +40,10 @@ const columnDefinitions = Object.entries(VoiceHistoryModel.columns).map(
   ([name, { type }]) => `${name} ${type}`,
 );
 
-/** How a new file is made. No column but the id demands a value: a running dictation has no status. */
+/**
+ * Creates new database files. Only the ID is required, because a running dictation has no status
+ * yet.
+ */
 export const databaseSchema = {
   version: 4,
   create: [
@@ -50,7 +53,7 @@ export const databaseSchema = {
   ],
 };
 
-/** The history of both apps, in one file that both have open. */
+/** The history database. Both apps have the same file open. */
 export const database = new Database({
   name: "talvoranDB",
   ...databaseSchema,

@@ -18,12 +18,19 @@ import {
 } from "./VoiceHistoryModel";
 
 /*
- * What goes from the history: with a person, by its age, or as one row. The sound always
- * goes before its row: alone, it would be taken for a dictation that was cut off, and come
- * back. No events tell of many rows at once.
+ * Deletes history rows of users who close their account, delete their history or have chosen a
+ * shorter retention.
+ *
+ * A recording is always deleted before its row. If the app is killed in between, a recording
+ * without a row would be recovered as an interrupted dictation.
+ *
+ * No "onDeleteHistory" events are emitted when many rows are deleted at once.
  */
 
-/** There may be years of them, and a dictation that begins meanwhile must get its row. */
+/**
+ * Limits the rows per deletion. The history can contain years of dictations, and a new dictation
+ * must not have to wait for its row until all of them are deleted.
+ */
 const DELETION_BATCH_SIZE = 1000;
 
 const MAX_AUDIO_BATCHES = 101;
@@ -32,8 +39,9 @@ const AUDIO_BATCH_DELAY_MS = 50;
 type UserId = string | null;
 
 /**
- * Rows and sounds of these people. The app may end in between, and the rows tell what is
- * still to go. Last go the sounds of those that have begun meanwhile.
+ * Deletes the history rows and recordings of these users. The rows are deleted after their
+ * recordings, so that a repeated call can find the rest if the app is killed. The last step deletes
+ * recordings that were added in the meantime.
  */
 export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<void> {
   await deleteTextCopies();
@@ -45,16 +53,23 @@ export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<
   await deleteRecordings(userIds, false);
 }
 
-/** Beginnings of typed words. A running keyboard has a copy, which it would store again. */
+/**
+ * Deletes the stored suggestions, which contain the beginnings of typed words. The event makes a
+ * running keyboard clear its copy, too. Otherwise, the keyboard would store them again.
+ */
 async function deleteTypingSuggestions(): Promise<void> {
   await withRetries(() => sharedStorageService.removeItem("keyboardSuggestInfo"));
   await darwinEventBusService.emit("onDeleteKeyboardSuggestInfo");
 }
 
-/** Of these people and of nobody. Those with a row may be left to it. */
+/**
+ * Deletes the recordings of these users, and recordings without a row whose owner is unknown. If
+ * `canHaveRow` is false, it keeps all recordings that have a row.
+ */
 async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean): Promise<void> {
   const folders = await audioCacheService.listRecordings();
-  // Asked before the rows are read: whatever has ended by then has its own.
+  // Check this before reading the rows. If no recording is in use, all dictations so far have ended
+  // and saved their rows.
   const isLatestInUse = await isRecordingInUse();
   const ownerByFolder = await readOwnerByFolder();
   const foldersToDelete: string[] = [];
@@ -63,7 +78,8 @@ async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean)
       ? canHaveRow && userIds.includes(ownerByFolder.get(path) ?? null)
       : [...userIds, null].includes(await audioCacheService.readOwner(path));
     if (!isOwnedByUsers) continue;
-    // The newest is being spoken, or can be sent again; it goes once that is over.
+    // The newest recording is still running, or the user can still send it again. It is deleted
+    // when its dictation is over.
     if (isLatestInUse && index === 0) await audioCacheService.excludeFromHistory(path);
     else foldersToDelete.push(path);
   }
@@ -71,8 +87,8 @@ async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean)
 }
 
 /**
- * What each person no longer wants to keep, also while they are signed out. The rows that
- * it answers hold only their ids and the path.
+ * Deletes dictations that are older than their user wants to keep them, even if the user is signed
+ * out. The returned rows contain only `id`, `audio_id` and `audio_local_path`.
  */
 export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
   const settings = await appSettingService.getAppSettings();
@@ -82,7 +98,7 @@ export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
   for (const [userId, retention] of retentionEntries) {
     deletedRows.push(...(await deleteExpiredRows(retention, [where("user_id", "=", userId)])));
   }
-  // A dictation that has just begun needs what stands around it.
+  // This also deletes the stored text around the caret, which a dictation needs when it starts.
   if (deletedRows.length > 0 && !(await isRecordingInUse())) await deleteTextCopies();
   return deletedRows;
 }
@@ -90,14 +106,15 @@ export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
 async function deleteExpiredRows(retention: number, query: Query<keyof VoiceHistoryValues>) {
   if (retention === KEEP_FOREVER) return [];
   if (retention === KEEP_NOTHING) return deleteMatchingRows(query);
-  // On a phone that has woken up in another year, everything would be too old.
+  // If the device's clock were a year ahead, all rows would seem expired.
   if (!securityService.isClockTrusted()) return [];
   return deleteMatchingRows([...query, where("created_at", "<=", Date.now() - retention)]);
 }
 
 /**
- * What is too old for the list of who is signed in. They have just agreed to lose it, and
- * the list is all they go by: no other clock is asked.
+ * Deletes the dictations that the signed-in user's history list no longer shows. Unlike
+ * `deleteExpiredHistory`, it doesn't need a trusted clock, because the user has just confirmed the
+ * deletion and expects it to match the list.
  */
 export async function deleteExpiredHistoryOfCurrentUser(): Promise<void> {
   const { userId, retention } = await readRetention();
@@ -127,7 +144,9 @@ async function deleteMatchingRows(
   return deletedRows;
 }
 
-/** The recordings of rows older than `minAgeMs`, which stay without them; answers how many. */
+/**
+ * Deletes recordings that are older than `minAgeMs`, but keeps their rows. Returns their number.
+ */
 export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Promise<number> {
   if (!securityService.isClockTrusted()) return 0;
   const query = [
@@ -152,11 +171,14 @@ export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Prom
   return deletedCount;
 }
 
-/** So many characters tell one text from others. */
+/** This many characters are enough to find a deleted text in the contexts of other dictations. */
 const EXCERPT_LENGTH = 40;
 
 const CURSOR_STATE_PATH = "$.text_insertion_point.cursor_state";
-/** What was selected stays: it is what the dictation changes. */
+/**
+ * Deletes the text around the caret. The selected text stays, because the dictation is an
+ * instruction to change it.
+ */
 const CLEAR_CONTEXT_SQL = `
   UPDATE ${VoiceHistoryTable}
   SET audio_context = json_replace(audio_context,
@@ -165,19 +187,24 @@ const CLEAR_CONTEXT_SQL = `
     '${CURSOR_STATE_PATH}.full_field_content', json_extract(audio_context, '${CURSOR_STATE_PATH}.selected_text'))
   WHERE user_id IS ? AND json_valid(audio_context) AND instr(audio_context, ?) > 0`;
 
-/** Other dictations keep what stood around them: the words of a deleted one go from there, too. */
+/**
+ * Deletes the text of a deleted dictation from the user's other rows. Their contexts contain the
+ * text that was around the caret at the time.
+ */
 export async function deleteTextFromContexts({
   user_id,
   refined_text,
 }: VoiceHistoryModel): Promise<void> {
   const text = refined_text?.trim();
   if (!text) return;
-  // As it is written in a record; of a long text, hosts may have told one end alone.
+  // Contexts are stored as JSON, so search for the escaped text. Search for both ends of a long
+  // text, because the host app may have reported only one of them.
   const escapedText = JSON.stringify(text).slice(1, -1);
   const excerpts = [
     ...new Set([escapedText.slice(0, EXCERPT_LENGTH), escapedText.slice(-EXCERPT_LENGTH)]),
   ];
-  // All rows in one go: a short word stands around thousands of others.
+  // Update all rows with one statement per excerpt, because thousands of contexts may contain a
+  // short text.
   await historyRepository.db.write(
     ...excerpts.map((excerpt): SqlStatement => [CLEAR_CONTEXT_SQL, [user_id, excerpt]]),
   );

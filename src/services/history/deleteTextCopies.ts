@@ -4,12 +4,14 @@ import { withRetries } from "../../foundation/tasks/withRetries";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import { deleteStoredFieldText } from "../voice/keyboardInputContext";
 
-/** What older versions and the staff have shared from a history. */
+/**
+ * Files that the user or a staff member has shared: a recording, debug data or the whole history.
+ */
 const SHARED_FILE_PATTERN = /^(Talvoran-audio-|share_temp|talvoranDB)/;
 
 /**
- * Dictations also lie around the last caret, in what was shared, in the staff's log,
- * and in the last words of a keyboard that was killed.
+ * Deletes copies of dictated texts outside the history: the stored text around the caret, shared
+ * files, the debug log, and the last dictation state that the keyboard has published.
  */
 export async function deleteTextCopies(): Promise<void> {
   await withRetries(deleteStoredTexts);

@@ -2,13 +2,16 @@ import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 
 /** The dictations of one day. */
 export interface VoiceHistorySection {
-  /** As in "Wed Jan 07 2026". */
+  /** For example, "Wed Jan 07 2026". */
   dateString: string;
   timestamp: number;
   data: VoiceHistoryModel[];
 }
 
-/** Keeps the order of the rows; a day stands where its first row stands. */
+/**
+ * Groups history rows by day, without changing their order. Sections are in the order of their
+ * first rows.
+ */
 export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
   const sections = new Map<string, VoiceHistorySection>();
   let section: VoiceHistorySection | undefined;
@@ -16,7 +19,8 @@ export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySec
   let dayEnd = 0;
   for (const row of rows) {
     const timestamp = Number(row.raw.created_at) || Date.now();
-    // Most rows are of the same day as the one before: to write a date takes longer than all else.
+    // Most rows are from the same day as the previous one. Formatting the date only for a new day
+    // saves most of the time.
     if (!section || timestamp < dayStart || timestamp >= dayEnd) {
       const day = new Date(timestamp);
       const dateString = day.toDateString();

@@ -4,10 +4,10 @@ import { BaseRepository } from "./sqlite/BaseRepository";
 import { where } from "./sqlite/query";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 
-/** Both apps write to the same rows. */
+/** Reads and writes the history rows, which both apps share. */
 export const historyRepository = new BaseRepository(database, VoiceHistoryModel);
 
-/** Of all recordings that a row tells of: their folders, and whose they are. */
+/** Returns the folders of all recordings that have a row, with the ID of the user who owns them. */
 export async function readOwnerByFolder(): Promise<Map<string, string | null>> {
   const rows = await historyRepository.getByQuery(
     [where("audio_local_path", "!=", null)],

@@ -21,7 +21,7 @@ const loadModules = async () => ({
 
 type DictationApp = Awaited<ReturnType<typeof openDictation>>;
 
-/** Dictates for so many milliseconds, until the system kills the keyboard. */
+/** Dictates for `durationMs`, then simulates that Android kills the keyboard. */
 async function dictateUntilKilled(
   durationMs: number,
   prepare: (app: DictationApp) => Promise<unknown> = async () => {},
@@ -35,7 +35,7 @@ async function dictateUntilKilled(
   return app;
 }
 
-/** The keyboard's next run has put things in order. */
+/** Starts the keyboard again, recovers its recordings and returns the history rows. */
 async function restartKeyboard(phone: TestPhone) {
   const app = await phone.loadInApp("keyboard", loadModules);
   const { recoverRecordings, voiceHistoryService, securityService } = app;
@@ -50,7 +50,7 @@ async function restartKeyboard(phone: TestPhone) {
   }));
 }
 
-/** An app that the phone can end after any of its steps. */
+/** Starts a keyboard that stops working after a given number of native calls. */
 async function startKillableKeyboard(phone: TestPhone) {
   let remainingCalls = Number.POSITIVE_INFINITY;
   const bridge = phone.connect("keyboard");
@@ -72,7 +72,7 @@ const listRecordingFiles = (phone: TestPhone) => {
   return readdirSync(audioFolder).map((name) => readdirSync(join(audioFolder, name)));
 };
 
-it("a dictation that the system has killed can be sent again", async () => {
+it("keeps a dictation for a retry when Android kills the keyboard", async () => {
   const { phone } = await dictateUntilKilled(4200);
   expect(await restartKeyboard(phone)).toEqual([
     { status: "error", duration: 4, hasAudioFile: true },
@@ -80,7 +80,7 @@ it("a dictation that the system has killed can be sent again", async () => {
   expect(listRecordingFiles(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
-it("finds a recording that has no row yet, once", async () => {
+it("creates a history row for a recording that has none, but only once", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   const recoveredRows = [{ status: "error", duration: 4, hasAudioFile: true }];
@@ -88,7 +88,7 @@ it("finds a recording that has no row yet, once", async () => {
   expect(await restartKeyboard(phone)).toEqual(recoveredRows);
 });
 
-it("gives it to who has spoken it, whoever is there and whatever the clock says", async () => {
+it("assigns a recovered recording to the user who made it, even if another user is signed in", async () => {
   const {
     phone,
     sharedStorageService: storage,
@@ -105,13 +105,13 @@ it("gives it to who has spoken it, whoever is there and whatever the clock says"
   expect(rows.map(({ user_id }) => user_id)).toEqual([speakerId]);
 });
 
-it("leaves neither row nor sound of what nobody can have said", async () => {
+it("deletes the row and the files of a recording that is too short for speech", async () => {
   const { phone } = await dictateUntilKilled(300);
   expect(await restartKeyboard(phone)).toEqual([]);
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("drops a row whose recording is gone", async () => {
+it("deletes the row of an interrupted dictation if its recording is missing", async () => {
   const { phone } = await dictateUntilKilled(4200);
   rmSync(join(phone.folder, "documents/audio"), { recursive: true });
   expect(await restartKeyboard(phone)).toEqual([]);
@@ -120,12 +120,12 @@ it("drops a row whose recording is gone", async () => {
 it.each<[string, (app: DictationApp) => Promise<unknown>]>([
   ["into a password field", (app) => app.storeKeyboardInputContext({ keyboardType: 7 })],
   [
-    "while no history was kept",
+    "while the history was turned off",
     async ({ appSettingService }) => {
       await appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
     },
   ],
-])("takes up nothing that was said %s", async (_, prepare) => {
+])("deletes an interrupted recording that was made %s", async (_, prepare) => {
   const app = await dictateUntilKilled(4200, prepare);
   expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
@@ -133,7 +133,7 @@ it.each<[string, (app: DictationApp) => Promise<unknown>]>([
   expect(listRecordingFiles(app.phone)).toEqual([]);
 });
 
-it("a dictation that was deleted while it ran does not come back", async () => {
+it("doesn't recover an interrupted dictation if the user deleted the history while it was running", async () => {
   const { phone, voiceRecorder, voiceHistoryService } = await dictateUntilKilled(4200);
   expect(voiceRecorder.state.status).toBe("recording");
   await runTimersUntil(voiceHistoryService.deleteAllHistory());
@@ -142,7 +142,7 @@ it("a dictation that was deleted while it ran does not come back", async () => {
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("a sound that nobody has missed for a day goes", async () => {
+it("deletes a recording without a history row after a day", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   vi.setSystemTime(Date.now() + 2 * DAY_MS);
@@ -150,14 +150,14 @@ it("a sound that nobody has missed for a day goes", async () => {
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("what an older version has left without an end was silent", async () => {
+it("treats unfinished rows of older app versions as silent dictations", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
   await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));
   expect(await restartKeyboard(phone)).toMatchObject([{ status: null }]);
 });
 
-it("what is being deleted does not come back when the app ends, at whatever step", async () => {
+it("restores no deleted dictation if the keyboard is killed at any step of the deletion", async () => {
   const { phone } = await dictateUntilKilled(1500);
   await restartKeyboard(phone);
   const readIds = async () => {

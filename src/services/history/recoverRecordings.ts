@@ -20,13 +20,13 @@ import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
-/** The user comes first, who has just called the keyboard up. */
+/** Delays the recovery in the keyboard, because the user has just opened it to type or dictate. */
 const RECOVERY_DELAY_MS = 5000;
-/** So long a keyboard that has just been hidden or killed may still write. */
+/** How long a keyboard that was just hidden or killed may still write to its files. */
 const QUIET_PERIOD_MS = 1000;
 let hasRecovered = false;
 
-/** Puts in order, once for each runtime of the keyboard, what one that was killed has left behind. */
+/** Recovers interrupted recordings once after each start of the keyboard's process. */
 export function useRecoverRecordings(): void {
   useEffect(() => {
     if (hasRecovered) return;
@@ -36,10 +36,13 @@ export function useRecoverRecordings(): void {
   }, []);
 }
 
-/** The same in the main app, each time that somebody may look for their last dictation. */
+/**
+ * Recovers interrupted recordings each time the main app comes to the foreground, because the user
+ * may be looking for the last dictation.
+ */
 export function useRecoverOnForeground(): void {
   const isClockTrusted = useIsClockTrusted();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: old sounds go once that is known.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {
     let cancelRecovery = scheduleRecovery(QUIET_PERIOD_MS);
     const subscription = AppState.addEventListener("change", (state) => {
@@ -54,7 +57,10 @@ export function useRecoverOnForeground(): void {
   }, [isClockTrusted]);
 }
 
-/** Again and again, until nothing is in use any more. */
+/**
+ * Calls `recoverRecordings` until no recording is in use any more. Returns a function that cancels
+ * this.
+ */
 function scheduleRecovery(delayMs: number, onDone = () => {}): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isActive = true;
@@ -75,22 +81,23 @@ function scheduleRecovery(delayMs: number, onDone = () => {}): () => void {
 type RecordingFolders = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
 
 /**
- * Every recording ends up with a row that can be sent again, or goes. False when
- * some may still be in use.
+ * Recovers recordings whose dictation was interrupted, for example because the app was killed. Each
+ * of them gets a history row, from which the user can send it again. Recordings that are too short,
+ * too old or must not be kept are deleted. Returns false if some recordings may still be in use.
  */
 export async function recoverRecordings(): Promise<boolean> {
   if (!(await database.isUsable())) return true;
   const rows = await readInterruptedRows();
   const folders = await audioCacheService.listRecordings();
-  // Asked after that: what begins from now on is in neither list.
+  // Check this after reading both lists. A dictation that starts later is in neither of them.
   if (await isRecordingInUse()) return false;
   const areRowsClosed = await closeInterruptedRows(rows);
   return (await reconcileRecordings(folders)) && areRowsClosed;
 }
 
 /**
- * Rows of dictations that never came to their end. Older versions have left such
- * rows of silent ones too, and nothing tells these from the others.
+ * Returns the rows of dictations that have never ended. Rows of older app versions are left out: in
+ * these versions, the rows of silent dictations looked the same.
  */
 const readInterruptedRows = () =>
   historyRepository.getByQuery(
@@ -124,7 +131,10 @@ async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean>
   return isDone;
 }
 
-/** Recordings whose row was never written. */
+/**
+ * Creates the missing history rows of recordings, or deletes the recordings. Returns false if some
+ * of them may still be in use.
+ */
 async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> {
   let isDone = true;
   const ownerByFolder = await readOwnerByFolder();
@@ -140,7 +150,7 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
       getRetention(settings, owner) === KEEP_NOTHING ||
       (await audioCacheService.isExcludedFromHistory(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
-    // By a wrong clock everything may be old.
+    // If the clock is wrong, the recording may only seem old.
     if (isOld && !isExcluded && !securityService.isClockTrusted()) continue;
     const audioFile = await findAudioFile(joinPath(folder.path, "record_audio.ogg"));
     const duration = audioFile ? await readRecordingDuration(audioFile.path) : 0;
@@ -149,7 +159,7 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
       continue;
     }
     if (owner === null) continue;
-    // The other app may be at it too.
+    // The other app may have recovered this recording in the meantime.
     if ((await readOwnerByFolder()).has(folder.path)) continue;
     const row = await historyRepository.create({
       audio_id: uuidV4(),

@@ -2,17 +2,20 @@ import type { AppSettings } from "../../foundation/native/stored/AppSettings";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { readUserInfo } from "../auth/userInfo";
 
-/** For how long dictations stay on the phone: milliseconds, or one of these. */
+/** How long the history is kept is stored in milliseconds, or as one of these values. */
 export const KEEP_FOREVER = -1;
 export const KEEP_NOTHING = 0;
 
-/** What that person has chosen on this phone, or what holds for whoever has not. */
+/**
+ * Returns how long this user's history is kept. `historyDurationSeconds` applies to users who
+ * haven't chosen a duration, and is in milliseconds despite its name.
+ */
 export const getRetention = (
   { historyDurationByUser, historyDurationSeconds }: AppSettings,
   userId: string | null | undefined,
 ): number => historyDurationByUser?.[userId ?? ""] ?? historyDurationSeconds;
 
-/** The same for who is signed in. */
+/** Returns the signed-in user's ID and how long their history is kept. */
 export async function readRetention(): Promise<{ userId: string | null; retention: number }> {
   const [settings, userInfo] = await Promise.all([
     appSettingService.getAppSettings(),

@@ -37,7 +37,7 @@ async function openApp(phone = new TestPhone(), app: AppName = "main") {
     services.history.addListener(name, (row) => events.push([name, row]));
   }
   const audioFolder = join(phone.folder, "documents/audio");
-  /** Lays a recording into a folder of its own, and gives its path. */
+  /** Creates a recording in its own folder and returns its path. */
   const createRecording = (name: string, age = 0) => {
     const path = join(audioFolder, name, "record_audio.ogg");
     mkdirSync(dirname(path), { recursive: true });
@@ -65,7 +65,7 @@ const createStartMessage = (audio_id: string) =>
     },
   }) as StartAudioMessage;
 
-it("keeps a recording for both apps, and tells only the one that made it", async () => {
+it("shares a dictation with the other app, but emits events only in the app that saved it", async () => {
   const { phone, history, events, createRecording } = await openApp();
   const keyboardApp = await openApp(phone, "keyboard");
   const addedRow = await history.addHistoryWithStartAudioParams(
@@ -93,7 +93,7 @@ it("keeps a recording for both apps, and tells only the one that made it", async
   });
 });
 
-it("adds a dictation and deletes it with its recording although the phone fails for a while", async () => {
+it("saves and deletes a dictation even if storage and files can't be accessed for 200 ms", async () => {
   const phone = new FaultyPhone();
   const { history, createRecording, listRecordings } = await openApp(phone);
   phone.failFor(200, "StorageModule");
@@ -108,7 +108,7 @@ it("adds a dictation and deletes it with its recording although the phone fails 
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps a text that comes while the other app gives it up", async () => {
+it("keeps a text that arrives while the other app marks the dictation as failed", async () => {
   const { phone, history, createRecording } = await openApp();
   const { history: keyboardHistory } = await openApp(phone, "keyboard");
   const { id } = await history.addHistoryWithStartAudioParams(
@@ -123,7 +123,7 @@ it("keeps a text that comes while the other app gives it up", async () => {
   expect(await keyboardHistory.getHistoryById(id)).toMatchObject({ status: "transcript" });
 });
 
-it("gives a dictation its end that was cancelled while its row was being added", async () => {
+it("applies a cancellation or deletion that is requested while the row is still being created", async () => {
   const { history, createRecording, getListedAudioIds } = await openApp();
   const addition = history.addHistoryWithStartAudioParams(
     createStartMessage("a1"),
@@ -144,18 +144,18 @@ it("gives a dictation its end that was cancelled while its row was being added",
   expect(await getListedAudioIds()).toEqual(["a1"]);
 });
 
-it.each(["no history is kept", "a newer app has written the file"])(
-  "goes on with the row in memory while %s",
+it.each(["the history is turned off", "a newer app version has written the database"])(
+  "keeps the row of the latest dictation in memory if %s",
   async (reason) => {
     const phone = new TestPhone();
     const consoleError = vi.spyOn(console, "error").mockImplementation(() => {});
-    if (reason !== "no history is kept") {
+    if (reason !== "the history is turned off") {
       const database = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
       database.pragma("user_version = 5");
       database.close();
     }
     const { history, settings, createRecording, events } = await openApp(phone);
-    if (reason === "no history is kept") {
+    if (reason === "the history is turned off") {
       await settings.updateAppSettings({ historyDurationSeconds: 0 });
     }
     await history.addHistoryWithStartAudioParams(
@@ -183,7 +183,7 @@ it.each(["no history is kept", "a newer app has written the file"])(
   },
 );
 
-it("lists what has an end, is the user's and is not too old, and removes the rest", async () => {
+it("lists only the user's finished, unexpired dictations, and deletes the expired ones", async () => {
   const { history, settings, createRecording, listRecordings, getListedAudioIds } = await openApp();
   const addRow = (audio_id: string, age: number, values = {}) =>
     history.addHistory({
@@ -209,7 +209,7 @@ it("lists what has an end, is the user's and is not too old, and removes the res
   expect(listRecordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
 });
 
-it("removes years of dictations in portions", async () => {
+it("deletes thousands of expired dictations in batches", async () => {
   const { phone, history, settings, getListedAudioIds } = await openApp();
   await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({ audio_id: "new", status: "transcript", user_id: "u1" });
@@ -225,9 +225,9 @@ it("removes years of dictations in portions", async () => {
 });
 
 it.each([
-  ["in another year", 400 * DAY_MS],
-  ["before it has heard from the server", 0],
-])("deletes nothing for its age on a phone that woke up %s", async (_, clockErrorMs) => {
+  ["the clock is a year ahead", 400 * DAY_MS],
+  ["the server's time is unknown", 0],
+])("deletes no dictations or recordings by age while %s", async (_, clockErrorMs) => {
   const { history, security, settings, createRecording, listRecordings } = await openApp();
   await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({
@@ -245,7 +245,7 @@ it.each([
   ["Delete all", "deleteAllHistory"],
   ["Never", "keepHistoryFor"],
 ] as const)(
-  "%s takes one's own words and nobody's, and leaves those of others",
+  "'%s' deletes the user's dictations and those without an owner, but no other user's",
   async (_, deleteMethod) => {
     const { phone, history, actions, createRecording, listRecordings } = await openApp();
     for (const [user_id, name] of [
@@ -255,7 +255,7 @@ it.each([
       [null, "old"],
     ]) {
       const audio_local_path = createRecording(`${name}`);
-      // Longer than a page of the file.
+      // A text that is longer than a page of the database file.
       const refined_text = `Said by ${name}. `.repeat(500);
       await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
     }
@@ -271,7 +271,7 @@ it.each([
   },
 );
 
-it("leaves a sound that never got its row to who has spoken it", async () => {
+it("keeps another user's recording when the history is deleted, even if it has no history row", async () => {
   const { history, actions, createRecording, listRecordings } = await openApp();
   for (const user_id of ["u1", "u2"]) {
     await history.addHistory({ user_id, audio_local_path: createRecording(user_id) });
@@ -283,7 +283,7 @@ it("leaves a sound that never got its row to who has spoken it", async () => {
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps what each person wants to keep, whoever is signed in", async () => {
+it("keeps each user's history as long as that user has chosen, even if another one is signed in", async () => {
   const { history, settings, createRecording, listRecordings, actions } = await openApp();
   await settings.updateAppSettings({
     historyDurationSeconds: 7 * DAY_MS,
@@ -299,7 +299,7 @@ it("keeps what each person wants to keep, whoever is signed in", async () => {
       });
     }
   }
-  // Sounds go after 45 days in any case.
+  // Recordings are deleted after 45 days, whatever the user has chosen.
   const expectedRecordings = [
     "nobody, 0 days",
     "nobody, 2 days",
@@ -318,11 +318,11 @@ it("keeps what each person wants to keep, whoever is signed in", async () => {
 });
 
 it.each([
-  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, true, []],
-  ["the other app records", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
-  ["the other app was killed", VoiceRecorderStatusEnum.RECORDING, false, []],
+  ["no dictation is active", VoiceRecorderStatusEnum.SUCCESS, true, []],
+  ["the keyboard is recording", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
+  ["the keyboard was killed while recording", VoiceRecorderStatusEnum.RECORDING, false, []],
 ])(
-  "deletes everything but what may still be needed while %s",
+  "deletes the whole history, except a recording that is in use, when %s",
   async (_, status, isKeyboardAlive, expectedRecordings) => {
     const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
     const { eventBus } = await openApp(phone, "keyboard");
@@ -344,7 +344,7 @@ it.each([
   },
 );
 
-it("writes down what a full disk did not take, once there is room", async () => {
+it("saves a dictated text that arrived while the disk was full, once there is space", async () => {
   const { phone, history } = await openApp();
   await history.addHistory({ audio_id: "a1", user_id: "u1" });
   phone.settings.update({ diskSize: 0 });
@@ -357,7 +357,7 @@ it("writes down what a full disk did not take, once there is room", async () => 
   expect(await history.repository.getAll()).toMatchObject([text]);
 });
 
-it("takes a deleted text out of what stood around other dictations", async () => {
+it("deletes a dictation's text from the stored contexts of the user's other dictations, too", async () => {
   const { history } = await openApp();
   const deletedText = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
   const createContext = (text_before_cursor: string, selected_text = "") => {
@@ -385,7 +385,7 @@ it("takes a deleted text out of what stood around other dictations", async () =>
   ]);
 });
 
-it("deletes no recording for a path that names none", async () => {
+it("deletes no recording if the deleted history row contains an invalid path", async () => {
   const { history, createRecording, listRecordings, events } = await openApp();
   createRecording("a1");
   for (const path of ["", "/sdcard/record_audio.ogg", "/data/audio/"]) {
@@ -396,7 +396,7 @@ it("deletes no recording for a path that names none", async () => {
   expect(listRecordings()).toEqual(["a1"]);
 });
 
-it("clears old recordings in batches and keeps their rows", async () => {
+it("deletes old recordings in batches and keeps their history rows", async () => {
   const { phone, history, createRecording, listRecordings } = await openApp();
   const oldIds = Array.from({ length: 45 }, (_, index) => `old-${index}`);
   for (const audio_id of oldIds) {
@@ -414,7 +414,7 @@ it("clears old recordings in batches and keeps their rows", async () => {
   expect(await history.repository.getAll()).toHaveLength(46);
 });
 
-it("puts rows under the day on which they were spoken", async () => {
+it("groups history rows by the day of the dictation", async () => {
   const { history } = await openApp();
   const rows = [];
   for (const time of ["2025-12-17T10:00", "2025-12-17T08:00", "2025-12-16T23:59", null]) {

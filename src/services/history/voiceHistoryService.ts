@@ -37,8 +37,8 @@ interface VoiceHistoryEvents {
 }
 
 /**
- * The way to the history of dictations. Both apps write to the same rows, and
- * only the app that made a change tells of it.
+ * Manages the dictation history. Both apps use the same rows, but only the app that changes a row
+ * emits an event.
  */
 export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   readonly repository = historyRepository;
@@ -47,16 +47,23 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   readonly deleteHistoryAudioFiles = deleteOldRecordings;
 
   /**
-   * The latest recording of this app. While no history is kept, or its file cannot be
-   * written, this is the only place of that row: a dictation still ends and can be sent again.
+   * The latest dictation of this app. If the history is turned off or the database can't be
+   * written, its row exists only here, so that the dictation can still be finished or retried.
    */
   lastHistory: VoiceHistoryModel | null = null;
-  /** The file was locked, or the disk full, and did not take all of it. */
+  /**
+   * Whether the database still lacks changes to `lastHistory`, because it was locked or the disk
+   * was full.
+   */
   #hasUnsavedChanges = false;
-  /** By audio id. What concerns a recording waits until its row is there. */
+  /**
+   * Rows that are still being created, by `audioId`. Other operations on these rows wait for them.
+   */
   readonly #pendingAdditions = new Map<string, Promise<unknown>>();
 
-  /** Of the user who is signed in: what has an end and is not too old. */
+  /**
+   * Returns a page of the signed-in user's history, without running, silent and expired dictations.
+   */
   async getPaginationHistories(
     options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
   ): Promise<PaginationResult<VoiceHistoryModel>> {
@@ -93,7 +100,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#updateRow("id", id, changes);
   }
 
-  /** A status of null says that the recording was silent. */
+  /** Updates the row of a dictation. A status of null marks the dictation as silent. */
   updateHistoryByAudioId(
     audioId: string,
     changes: VoiceHistoryValues,
@@ -101,7 +108,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#updateRow("audio_id", audioId, changes);
   }
 
-  /** The recording goes with its row. */
+  /** Deletes the row and its recording. */
   deleteHistoryById(id: string): Promise<VoiceHistoryModel | null> {
     return this.#deleteRow("id", id);
   }
@@ -110,19 +117,19 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#deleteRow("audio_id", audioId);
   }
 
-  /** What belongs to who is signed in, and what belongs to nobody: rows and sounds. */
+  /** Deletes the rows and recordings of the signed-in user, and those without an owner. */
   async deleteAllHistory(): Promise<void> {
     const userId = (await readUserInfo())?.auth?.user_id ?? null;
     await deleteHistoryOfUsers([userId, "", null]);
   }
 
-  /** Whoever has closed their account leaves nothing; the rows of others stay. */
+  /** Deletes the history of a user who has closed the account, but no other user's rows. */
   async deleteHistoryOfUser(userId: string): Promise<void> {
     if (this.lastHistory?.user_id === userId) this.lastHistory = null;
     await deleteHistoryOfUsers([userId]);
   }
 
-  /** What is secret never has a row in the file. */
+  /** Adds the row of a new dictation. A password is never written to the database. */
   addHistory(
     values: VoiceHistoryValues & { id?: string },
     isPassword = false,
@@ -132,7 +139,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       const fullValues = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await withRetries(() => appSettingService.getAppSettings());
       const shouldSave = !isPassword && getRetention(settings, values.user_id) !== KEEP_NOTHING;
-      // First: the phone may end the app, and the clock does not tell who was there.
+      // Write this marker before the row. If the app is killed in between, `recoverRecordings` must
+      // know who made the recording, or that it must be deleted.
       if (shouldSave) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
       else await audioCacheService.excludeFromHistory(values.audio_local_path);
       await this.flushLastHistory();
@@ -185,7 +193,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     });
   }
 
-  /** Keeps the row of the latest recording in memory alone; its files are deleted with its end. */
+  /**
+   * Deletes the stored row of the latest recording and keeps it only in memory. The recording's
+   * files are deleted when the dictation ends.
+   */
   async moveToMemory(audioId: string): Promise<void> {
     const row = await this.getHistoryByAudioId(audioId);
     await audioCacheService.excludeFromHistory(row?.audio_local_path);
@@ -206,7 +217,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     }
   }
 
-  /** Finds no rows while the file cannot be used, as when no history is kept. */
+  /**
+   * Runs an operation on the stored rows with this ID. Returns no rows if the database can't be
+   * opened; the caller then uses `lastHistory`.
+   */
   async #runOnStoredRows(
     column: IdColumn,
     value: string,
@@ -217,7 +231,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     try {
       return await operation([where(column, "=", value)]);
     } catch (error) {
-      // The latest recording goes on in memory while the file is locked, or the disk is full.
+      // The latest dictation continues in memory while the database is locked or the disk is full.
       if (!this.#findLastHistory(column, value)) throw error;
       this.#hasUnsavedChanges = true;
       reportWriteError(error);
@@ -228,7 +242,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async #updateRow(column: IdColumn, value: string, changes: VoiceHistoryValues) {
     const isSilent = "status" in changes && !changes.status;
     const fullChanges: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
-    // A transcript stays one, whatever a later attempt comes to.
+    // If the row already has a text, ignore that a later retry has failed or was cancelled.
     const isFailure = fullChanges.status === "error" || fullChanges.status === "dismissed";
     const [row] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.updateByQuery(
@@ -246,16 +260,20 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       ...lastHistory.raw,
       ...VoiceHistoryModel.toRaw(fullChanges),
     });
-    // A history that is kept and could not be written finds the sound at the next start.
+    // This deletes only recordings that must not be kept. If the row just couldn't be saved,
+    // `recoverRecordings` finds the recording at the next start.
     const hasEnded = fullChanges.status === "dismissed" || fullChanges.status === "transcript";
     if (hasEnded) await this.#deleteExcludedRecording();
     return this.lastHistory;
   }
 
-  /** The latest recording is over. What the file did not take at its time may find room now. */
+  /**
+   * Finishes the latest dictation: saves changes that couldn't be written before, and deletes the
+   * recording if it must not be kept.
+   */
   async flushLastHistory(): Promise<void> {
     const { id, title, status, duration, refined_text } = this.lastHistory ?? {};
-    // One without words has a title in place of a status.
+    // A silent dictation has no status when it ends, but a title.
     if (this.#hasUnsavedChanges && id && (title || status)) {
       this.#hasUnsavedChanges = false;
       await this.#updateRow("id", id, { status, duration, refined_text });
@@ -263,7 +281,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     await this.#deleteExcludedRecording();
   }
 
-  /** Nothing else knows of the latest recording where no history is kept, or it was deleted. */
+  /**
+   * Deletes the latest recording if it is excluded from the history. It has no stored row whose
+   * deletion would also delete its files.
+   */
   async #deleteExcludedRecording(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
     if (await audioCacheService.isExcludedFromHistory(path))
@@ -276,7 +297,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       value,
       (query) => this.repository.getByQuery(query, ["audio_local_path"]),
     );
-    // Before its row: alone, it would be taken for a dictation that was cut off.
+    // Delete the recording before its row. If the app were killed in between, a recording without a
+    // row would be recovered as an interrupted dictation.
     await audioCacheService.clearAudioCache(rowToDelete?.audio_local_path);
     const [row = null] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.deleteByQuery(query),
@@ -299,7 +321,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 }
 
 function reportWriteError(error: unknown): undefined {
-  reportFailure("The history cannot be written:", error);
+  reportFailure("The history can't be saved:", error);
 }
 
 export const voiceHistoryService = new VoiceHistoryService();

@@ -28,7 +28,10 @@ const loadModules = async () => ({
   ...(await import("../../locales/main/localeFilesMap")),
 });
 
-/** The main app with so many dictations, the newest spoken at 1000, the next one at 999 … */
+/**
+ * Opens the main app with `rowCount` dictations. The newest was created at 1000, the next one at
+ * 999, and so on.
+ */
 async function openApp(rowCount = 0) {
   const phone = new TestPhone();
   const app = await phone.loadInApp("main", loadModules);
@@ -60,7 +63,7 @@ async function openApp(rowCount = 0) {
 const countDownFrom = (newest: number, count: number) =>
   Array.from({ length: count }, (_, index) => newest - index);
 
-it("reads page after page, one at a time", async () => {
+it("loads the list page by page, and never two pages at the same time", async () => {
   const { reloadHistory, loadMoreHistory, getState, getListedTimes } = await openApp(45);
   await Promise.all([reloadHistory(), reloadHistory(), loadMoreHistory()]);
   expect(getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -73,7 +76,7 @@ it("reads page after page, one at a time", async () => {
   expect(getState()).toMatchObject({ page: 3, hasNextPage: false, isFetchingNextPage: false });
 });
 
-it("neither skips nor repeats a row when others come or go between two pages", async () => {
+it("neither skips nor repeats rows if others are added or deleted before the next page is loaded", async () => {
   const { useInitVoiceHistory, deleteHistoryItem, loadMoreHistory, ...app } = await openApp(45);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -86,7 +89,7 @@ it("neither skips nor repeats a row when others come or go between two pages", a
   expect(app.getListedTimes()).toEqual(countDownFrom(999, 44));
 });
 
-it("can read again after a failure, and drops an answer that comes after the sign-out", async () => {
+it("reloads the list after an error, and ignores rows that arrive after the user has signed out", async () => {
   const { reloadHistory, history, useVoiceHistoryState, getState, getListedTimes } =
     await openApp(3);
   const loadSpy = vi
@@ -102,7 +105,7 @@ it("can read again after a failure, and drops an answer that comes after the sig
   expect(getListedTimes()).toEqual(countDownFrom(1000, 3));
 });
 
-it("shows the list when nothing can be written any more", async () => {
+it("shows the list even if the disk is full", async () => {
   const { phone, reloadHistory, getListedTimes } = await openApp(3);
   const database = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
   database.exec(`CREATE TRIGGER full BEFORE UPDATE ON VoiceHistoryTable
@@ -112,7 +115,7 @@ it("shows the list when nothing can be written any more", async () => {
   expect(getListedTimes()).toEqual(countDownFrom(1000, 3));
 });
 
-it("follows what this app adds, changes and removes", async () => {
+it("updates the list when this app adds, changes or deletes a dictation", async () => {
   const { useInitVoiceHistory, history, addRow, getState, getListedTimes } = await openApp(25);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -131,7 +134,7 @@ it("follows what this app adds, changes and removes", async () => {
   expect(getListedTimes()).toEqual(countDownFrom(1000, 20));
 });
 
-it("says what was deleted, and nothing when nothing was", async () => {
+it("shows a toast after a deletion, but none if nothing was deleted", async () => {
   const { deleteHistoryItem, deleteAllHistory, reloadHistory, ...app } = await openApp(21);
   await reloadHistory();
   const id = app.getState().data[0]?.id ?? "";
@@ -150,7 +153,7 @@ it("says what was deleted, and nothing when nothing was", async () => {
   ]);
 });
 
-it("reads again after each dictation, however it ends", async () => {
+it("reloads the list after each dictation, whether it succeeds, fails or is cancelled", async () => {
   const { useInitVoiceHistory, useDictation, ...app } = await openApp(1);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual([1000]);
@@ -162,7 +165,7 @@ it("reads again after each dictation, however it ends", async () => {
     [recordingState, { status: IDLE, audioId: "" }],
   ].entries()) {
     useDictation.setState(previousState ?? {});
-    // The keyboard's rows come without an event.
+    // The repository emits no events, so this is like a row that the keyboard has created.
     const created_at = 1001 + index;
     await app.history.repository.create({ status: "error", user_id: "u1", created_at });
     useDictation.setState(nextState ?? {});
@@ -170,7 +173,7 @@ it("reads again after each dictation, however it ends", async () => {
   }
 });
 
-it("drops what is too old once the date is known, and every hour", async () => {
+it("deletes expired dictations once the clock is trusted, and then every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR_MS });
   const { useInitVoiceHistory, ...app } = await openApp(2);
   const { unmount } = renderHook(useInitVoiceHistory);
@@ -192,9 +195,13 @@ it("drops what is too old once the date is known, and every hour", async () => {
 });
 
 it.each([
-  ["what somebody has agreed to lose is gone", true, ["said today"]],
-  ["nothing else is", false, ["said today", "said long ago"]],
-])("before the server has told its time, %s", async (_, isDeletionConfirmed, expectedTexts) => {
+  ["deletes expired dictations if the user has confirmed it", true, ["said today"]],
+  [
+    "keeps expired dictations if the user hasn't confirmed it",
+    false,
+    ["said today", "said long ago"],
+  ],
+])("%s, while the server's time is unknown", async (_, isDeletionConfirmed, expectedTexts) => {
   const { phone, history, keepHistoryFor, sharedStorageService: storage, ...app } = await openApp();
   const oldTime = Date.now() - 2 * DAY_MS;
   for (const [refined_text, created_at] of [
@@ -213,7 +220,7 @@ it.each([
   expect(findFilesContaining(phone.folder, "said long ago")).toHaveLength(expectedTexts.length - 1);
 });
 
-it("leaves no copy of the words of a dictation that is deleted", async () => {
+it("deletes every copy of a dictation's text when the user deletes the dictation", async () => {
   const { phone, history, deleteHistoryItem, sharedStorageService: storage } = await openApp();
   const refined_text = "See you tomorrow.";
   const { id } = await history.addHistory({ user_id: "u1", status: "transcript", refined_text });
@@ -224,13 +231,13 @@ it("leaves no copy of the words of a dictation that is deleted", async () => {
   });
   await deleteHistoryItem(id);
   expect(findFilesContaining(phone.folder, refined_text)).toEqual([]);
-  // Whoever writes in another app next cannot take back there what was written here.
+  // The ID of the host app stays, so that the user can't undo a dictation in another app.
   expect(await storage.getItem("keyboardInputContext")).toEqual({
     hostAppBundleId: "com.example.notes",
   });
 });
 
-it("sends a dictation once for two taps, and says what went wrong", async () => {
+it("uploads a dictation only once after a double tap, and shows the error", async () => {
   const { history, retryHistoryItem, voiceRetryService, toasts } = await openApp();
   const row = await history.addHistory({ audio_id: "a1", user_id: "u1", status: "error" });
   const retrySpy = vi.spyOn(voiceRetryService, "retryByHistoryId");

@@ -20,10 +20,15 @@ import { voiceRetryService } from "./voiceRetryService";
 
 const { ERROR } = VoiceRecorderStatusEnum;
 const PAGE_SIZE = 20;
-/** So many rows are read again when somebody comes back; older ones hardly change. */
+/**
+ * Limits how many rows are read again when the list is reloaded, because older rows rarely change.
+ */
 const MAX_RELOADED_ROWS = 200;
 
-/** What the list shows. The texts around a dictation are read when somebody asks for them. */
+/**
+ * The columns that the list displays. Others, such as the texts around the caret, are loaded only
+ * with a single row.
+ */
 const LIST_COLUMNS = [
   "created_at",
   "updated_at",
@@ -37,7 +42,7 @@ const LIST_COLUMNS = [
 export interface VoiceHistoryState {
   /** Newest first. */
   data: VoiceHistoryModel[];
-  /** The last page that was read, and what that reading told. */
+  /** The last page that was loaded. The counts below are those of the latest query. */
   page: number;
   pageSize: number;
   totalPage: number;
@@ -60,10 +65,13 @@ export const useVoiceHistoryState = createPerUserStore<VoiceHistoryState>({
 
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let lastLoadId = 0;
-/** Somebody has asked for what is new while others were read: it may have come since. */
+/**
+ * True if a reload was requested while rows were loading. Newer rows may be missing in the result,
+ * so the list is then loaded again.
+ */
 let isReloadPending = false;
 
-/** Reads rows; a call while others are read is dropped. */
+/** Loads rows into the list. Does nothing if rows are already being loaded. */
 async function loadRows(
   loadingFlag: "isRefreshing" | "isFetchingNextPage",
   page: number,
@@ -75,7 +83,7 @@ async function loadRows(
 ): Promise<void> {
   if (getState().isRefreshing || getState().isFetchingNextPage) return;
   const loadId = ++lastLoadId;
-  // Whoever signs out or deletes everything resets the state; the answer is then of no use.
+  // Signing out or deleting the history resets the state. The result must then be ignored.
   const isCurrentLoad = () => loadId === lastLoadId && getState()[loadingFlag];
   setState({ [loadingFlag]: true });
   try {
@@ -102,7 +110,10 @@ async function loadRows(
   if (isReloadPending) await reloadHistory();
 }
 
-/** Whoever comes back from another app finds the list where they left it, with what is new in front. */
+/**
+ * Reloads the list with as many rows as before, so that the user finds it at the same position,
+ * with new rows at the top.
+ */
 async function reloadHistory(): Promise<void> {
   isReloadPending = getState().isRefreshing || getState().isFetchingNextPage;
   if (isReloadPending) return;
@@ -112,7 +123,8 @@ async function reloadHistory(): Promise<void> {
     const currentRowById = new Map(
       currentRows.slice(0, 2 * MAX_RELOADED_ROWS).map((row) => [row.id, row]),
     );
-    // A list redraws only what is a new object.
+    // Reuse the objects of unchanged rows, because the list re-renders every row that is a new
+    // object.
     const rows = loadedRows.map((row) => {
       const currentRow = currentRowById.get(row.id);
       return currentRow && LIST_COLUMNS.every((name) => currentRow.raw[name] === row.raw[name])
@@ -131,7 +143,8 @@ async function reloadHistory(): Promise<void> {
 
 async function loadMoreHistory(): Promise<void> {
   if (!getState().hasNextPage) return;
-  // Rows have come and gone since the last page: what counts is how many are held.
+  // Calculate the page from the number of loaded rows, because rows may have been added or deleted
+  // since the last page was loaded.
   const page = Math.floor(getState().data.length / PAGE_SIZE) + 1;
   await loadRows("isFetchingNextPage", page, PAGE_SIZE, (loadedRows, currentRows) => {
     const lastTime = getCreationTime(currentRows.at(-1));
@@ -159,7 +172,10 @@ async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
   if (reload) await reloadHistory();
 }
 
-/** The choice of who is signed in. What is older goes at once where they have agreed to that. */
+/**
+ * Sets how long the signed-in user's history is kept. If the user has confirmed that older
+ * dictations are deleted, this happens at once, even if the clock isn't trusted.
+ */
 async function keepHistoryFor(duration: number, isDeletionConfirmed = false): Promise<void> {
   const userId = (await readUserInfo())?.auth?.user_id ?? "";
   await appSettingsActions.updateAppSettings((settings) => ({
@@ -179,7 +195,7 @@ async function deleteAllHistory(): Promise<void> {
 
 const retryingIds = new Set<string>();
 
-/** Two quick taps send a recording once. */
+/** Uploads the recording again. Ignores further taps until the upload has finished. */
 async function retryHistoryItem(id: string): Promise<void> {
   if (retryingIds.has(id)) return;
   retryingIds.add(id);
@@ -201,7 +217,7 @@ export const voiceHistoryActions = {
 };
 
 function upsertRow(row: VoiceHistoryModel): void {
-  // Its text may have come after its speaker has signed out.
+  // The text may arrive after the user has signed out.
   if (!isCurrentUser(row.user_id)) return;
   const { data, hasNextPage } = getState();
   const listedRow = new VoiceHistoryModel(
@@ -213,7 +229,7 @@ function upsertRow(row: VoiceHistoryModel): void {
     return;
   }
   const olderIndex = data.findIndex((item) => getCreationTime(item) <= getCreationTime(row));
-  // Further down it comes with its page.
+  // A row that is older than all loaded ones appears when its page is loaded.
   if (olderIndex < 0 && hasNextPage) return;
   setState({ data: data.toSpliced(olderIndex < 0 ? data.length : olderIndex, 0, listedRow) });
 }
@@ -224,18 +240,22 @@ function removeRows(rows: VoiceHistoryModel[]): void {
   if (data.length < getState().data.length) setState({ data });
 }
 
-/** Names the dictation that has ended last. Its text may come after it has failed. */
+/**
+ * Identifies the last dictation that has ended, or null while one is active. The value changes
+ * again if a text arrives after an error.
+ */
 const getEndedDictationKey = (state: VoiceRecorderStateRecord) =>
   isDictationActive(state)
     ? null
     : state.audioId + ((state.status === ERROR && state.refinedText) || "");
 
-/** Keeps the list and the stored history up to date while its component is mounted. */
+/** Keeps the history and its list up to date while the component is mounted. */
 export function useInitVoiceHistory(): void {
   const endedDictationKey = useVoiceRecorderState(getEndedDictationKey);
 
   useEffect(() => {
-    // The keyboard's dictations reach this app's list only by reading again.
+    // The main app gets no history events for the keyboard's dictations, so the list must be
+    // reloaded.
     if (endedDictationKey !== null) fireAndForget(reloadHistory());
   }, [endedDictationKey]);
 

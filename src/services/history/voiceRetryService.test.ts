@@ -27,7 +27,10 @@ const UPLOAD_PATH = "/ai/voice_flow";
 const createTextRule = (text: string) => ({ text });
 const DELAYED_RULE = { delay: 3000 };
 
-/** The main app of someone signed in, a server that answers so, and a failed dictation. */
+/**
+ * Opens the main app with a signed-in user, a server that applies `responseRule` to uploads, and a
+ * failed dictation.
+ */
 async function openApp(
   responseRule: Partial<ResponseRule> = createTextRule("Hello."),
   values: VoiceHistoryValues = {},
@@ -80,7 +83,7 @@ const NOTIFICATION = { android: { display: { title: "Pause", description: "Back 
 
 it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   [
-    "a notice for this platform",
+    "a response with a notice for Android",
     { status: 400, body: { message: "unseen", important_notification: NOTIFICATION } },
     {
       ...createFailure("websocket_error", "Pause\nBack at ten."),
@@ -88,29 +91,29 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
     },
   ],
   [
-    "a notice that shows nothing here",
+    "a response with an empty notice",
     { status: 200, body: { status: "ERROR", message: "Busy.", important_notification: {} } },
     createFailure("websocket_error", "Busy."),
   ],
   [
-    "a refusal with a text",
+    "a rejected upload with a message",
     { status: 403, body: { detail: { msg: "Sign in to continue" } } },
     createFailure("websocket_error", "Sign in to continue"),
   ],
   [
-    "a gateway's page",
+    "an HTML page from a gateway",
     { status: 502, body: "<html>", type: "text/html" },
     createFailure("unknown_error", "Something's not right"),
   ],
   ...["", "<html>", [], { status: "OK" }, { data: {} }, { data: { refine_text: ["Hello."] } }].map(
     (body): [string, Partial<ResponseRule>, Record<string, unknown>] => [
-      `a reply without a text: ${JSON.stringify(body)}`,
+      `a response without a text: ${JSON.stringify(body)}`,
       { status: 200, body },
       createFailure("unknown_error", "Something's not right"),
     ],
   ),
   ["a lost connection", { drop: true }, createFailure("network_error", "Poor internet connection")],
-])("answers %s", async (_, responseRule, expected) => {
+])("returns the right error for %s", async (_, responseRule, expected) => {
   const { voiceRetryService, row, retryEvents, readStoredRow } = await openApp(responseRule);
   const result = await voiceRetryService.retryByHistoryId(row.id);
   expect(result).toEqual({ ...expected, timestamp: expect.any(Number) });
@@ -122,7 +125,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   expect(voiceRetryService.abortControllers.size).toBe(0);
 });
 
-it("ends an upload that is cancelled, takes too long or loses the network", async () => {
+it("stops an upload and returns an error if it is cancelled, times out or loses the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const rowValues = { status: "transcript" } as const;
   const { phone, server, voiceRetryService, row } = await openApp(
@@ -131,7 +134,7 @@ it("ends an upload that is cancelled, takes too long or loses the network", asyn
   );
   const retryAndInterrupt = async (interrupt: () => unknown) => {
     const result = voiceRetryService.retryByHistoryItem(row);
-    // The server has it and takes its time.
+    // Wait until the server has received the upload. Its response is delayed.
     await vi.waitUntil(() => server.control.peekRule(UPLOAD_PATH) === null);
     await interrupt();
     server.control.addRule({ path: UPLOAD_PATH, ...DELAYED_RULE });
@@ -156,7 +159,7 @@ it("ends an upload that is cancelled, takes too long or loses the network", asyn
   );
 });
 
-it("waits as long for the text as the recording lasts", async () => {
+it("gives an upload as much time as the recording lasts", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { server, voiceRetryService, row } = await openApp(
     { ...createTextRule("Hello."), delay: 500, times: 1 },
@@ -170,10 +173,10 @@ it("waits as long for the text as the recording lasts", async () => {
 });
 
 it.each<[string, VoiceHistoryValues, string]>([
-  ["a recording is gone", { audio_local_path: "/audio/gone/a.ogg" }, "No audio file"],
-  ["a row has no recording", { audio_local_path: null }, "No audio file"],
+  ["the recording was deleted", { audio_local_path: "/audio/gone/a.ogg" }, "No audio file"],
+  ["the row has no recording", { audio_local_path: null }, "No audio file"],
   ["there is no network", {}, "No internet connection"],
-])("sends nothing when %s, and leaves the row", async (reason, values, message) => {
+])("uploads nothing and doesn't change the row if %s", async (reason, values, message) => {
   const row = { ...values, status: "dismissed" as const };
   const { phone, networkInfoService, voiceRetryService, ...app } = await openApp(undefined, row);
   if (reason.includes("network")) {
@@ -187,7 +190,7 @@ it.each<[string, VoiceHistoryValues, string]>([
   expect(await app.readStoredRow()).toEqual(["dismissed", ""]);
 });
 
-it("has nothing to send without a row", async () => {
+it("returns an error for an unknown row ID", async () => {
   const { voiceRetryService, retryEvents } = await openApp();
   const result = await voiceRetryService.retryByHistoryId("unknown");
   expect(result).toMatchObject({ success: false, errorDetails: { message: "No audio file" } });
@@ -195,22 +198,27 @@ it("has nothing to send without a row", async () => {
 });
 
 it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
-  ["the text of a first success", createTextRule("Hello."), {}, ["transcript", "Hello."]],
-  ["plain text of a rewrite", createTextRule("**Hi**"), { mode: COMMAND }, ["transcript", "Hi"]],
-  ["Markdown that was dictated", createTextRule("**Hi**"), {}, ["transcript", "**Hi**"]],
+  ["the text from the server", createTextRule("Hello."), {}, ["transcript", "Hello."]],
   [
-    "the old words when none come back",
+    "a rewrite without its Markdown",
+    createTextRule("**Hi**"),
+    { mode: COMMAND },
+    ["transcript", "Hi"],
+  ],
+  ["a dictation with its Markdown", createTextRule("**Hi**"), {}, ["transcript", "**Hi**"]],
+  [
+    "the previous text if the server returns an empty one",
     createTextRule(""),
     { refined_text: "Old." },
     ["transcript", "Old."],
   ],
   [
-    "a transcript that a later failure does not touch",
+    "the previous text if the upload fails",
     { status: 500, body: "" },
     { status: "transcript", refined_text: "Old." },
     ["transcript", "Old."],
   ],
-])("keeps %s", async (_, responseRule, values, expectedRow) => {
+])("saves in the history row: %s", async (_, responseRule, values, expectedRow) => {
   const { voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp(
     responseRule,
     values,
@@ -221,7 +229,7 @@ it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
   expect(await readStoredRow()).toEqual(expectedRow);
 });
 
-it("hands the text to a caller that writes the row itself, and takes its files and fields", async () => {
+it("uploads the caller's files and form fields, and leaves updating the row to the caller", async () => {
   const { voiceRetryService, row, path, getSentForms, readStoredRow } = await openApp(
     createTextRule("**Hi**"),
     {
@@ -261,7 +269,7 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     { mode: "ask_anything", parameters: '{"selected_text":"old"}' },
   ],
   [
-    "a rewrite that has noted its selection",
+    "a rewrite whose row contains the selected text",
     {
       mode: COMMAND,
       audio_context: AUDIO_CONTEXT as VoiceHistoryValues["audio_context"],
@@ -269,13 +277,17 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     },
     { mode: "ask_anything", parameters: '{"selected_text":"noted"}' },
   ],
-  ["a rewrite of nothing", { mode: COMMAND }, { mode: "ask_anything", parameters: "{}" }],
+  [
+    "a rewrite without selected text",
+    { mode: COMMAND },
+    { mode: "ask_anything", parameters: "{}" },
+  ],
   [
     "a translation",
     { mode: TRANSLATION, mode_meta: { output_language: "de" } },
     { mode: "translation", parameters: '{"output_language":"de"}' },
   ],
-])("sends %s as the server reads it", async (_, values, expected) => {
+])("uploads %s with the right mode and parameters", async (_, values, expected) => {
   const { voiceRetryService, row, getSentForms } = await openApp(undefined, {
     audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
     ...values,
@@ -295,7 +307,7 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
   ]);
 });
 
-it("sends the WAV file where no other is left", async () => {
+it("uploads the WAV file if there is no Ogg file", async () => {
   const { voiceRetryService, row, path, getSentForms } = await openApp();
   renameSync(path, path.replace(".ogg", ".wav"));
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
@@ -305,7 +317,7 @@ it("sends the WAV file where no other is left", async () => {
   });
 });
 
-it("finds the words of a dictation that had failed", async () => {
+it("transcribes the recording of a failed dictation when it is uploaded again", async () => {
   const spokenText = "The meeting starts at ten.";
   const { server, voiceRetryService, row, path, readStoredRow } = await openApp();
   server.control.reset();
@@ -316,9 +328,9 @@ it("finds the words of a dictation that had failed", async () => {
   await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
 });
 
-it("saves the text although the history can't be written for a second, or reports it", async () => {
+it("saves the text even if the history can't be written for a second, or returns an error", async () => {
   const { phone, voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp();
-  // The service keeps the latest row in memory as well.
+  // Add a newer row, because the service also keeps the latest one in memory.
   await voiceHistoryService.addHistory({ audio_id: "a2", status: "transcript" });
   phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
   const failure = await voiceRetryService.retryByHistoryId(row.id);

@@ -29,14 +29,17 @@ const { NETWORK_ERROR, WEBSOCKET_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorType
 
 export interface VoiceRetryOptions {
   abortController?: AbortController;
-  /** Where the recording lies, when the row's own path is not to be used. */
+  /** The files of the recording, if the path in the history row must not be used. */
   wavFilePath?: string;
   oggFilePath?: string;
-  /** In seconds, for a recording that has just ended: its row may not know it yet. */
+  /**
+   * In seconds. Needed for a recording that has just ended, because its row may not contain the
+   * duration yet.
+   */
   duration?: number;
-  /** False for a caller that writes the row itself. */
+  /** Set this to false if the caller updates the history row. */
   updateHistory?: boolean;
-  /** May add fields; what it returns is sent. */
+  /** Can add fields to the form. The returned form is sent. */
   buildFormData?(form: FormData): FormData;
 }
 
@@ -47,7 +50,7 @@ export interface VoiceRetrySuccess {
   debug?: unknown;
   audioId: string;
   sessionMode: VoiceSessionModeEnum | null;
-  /** As the server sent it. */
+  /** The text as the server sent it. */
   refinedText: string;
 }
 
@@ -73,12 +76,14 @@ export type VoiceRetryChange = VoiceRetryStart | VoiceRetryResult;
 
 type UploadResult = Awaited<ReturnType<typeof uploadRecording>>;
 
-/** Sends a stored recording to the server again, for a row of the history or a running dictation. */
+/**
+ * Uploads a stored recording to the server, either for a history row or for the active dictation.
+ */
 export class VoiceRetryService extends EventEmitter<{
-  /** At the start of an upload, and with its result. */
+  /** Emitted when an upload starts, and again with its result. */
   onRetryHistoryChange: [row: VoiceHistoryModel, change: VoiceRetryChange];
 }> {
-  /** By audio id; a later upload of the same recording takes the place of an earlier one. */
+  /** By `audioId`. A second upload of the same recording replaces the entry of the first one. */
   readonly abortControllers = new Map<string, AbortController>();
 
   buildSuccessResult(
@@ -107,7 +112,7 @@ export class VoiceRetryService extends EventEmitter<{
     return this.retryByHistoryItem(await voiceHistoryService.getHistoryById(id), options);
   }
 
-  /** Never rejects. */
+  /** Never rejects. Errors are returned as a `VoiceRetryFailure`. */
   readonly retryByHistoryItem = capture<
     VoiceRetryService,
     [item: VoiceHistoryModel | null, options?: VoiceRetryOptions],
@@ -123,7 +128,7 @@ export class VoiceRetryService extends EventEmitter<{
     (service, result, [item]) => {
       if (!item) return;
       service.emit("onRetryHistoryChange", item, result);
-      // Without the words: they may be a password.
+      // Never log the text, because it may be a password.
       log("retryByHistoryItem result", { ...result, refinedText: undefined, debug: undefined });
     },
   )(async function (item, options = {}) {
@@ -189,7 +194,7 @@ export class VoiceRetryService extends EventEmitter<{
   }
 }
 
-/** For staff accounts only; nobody waits for it. */
+/** Adds an entry to the debug log, which exists only for staff accounts. */
 function log(step: string, content: unknown): void {
   fireAndForget(debugFileService.saveLog({ type: `VoiceRetryService: ${step}`, content }));
 }
@@ -225,7 +230,7 @@ function createFormData(
   return form;
 }
 
-/** What the server calls the mode, and what it has to know for it. */
+/** Returns the server's name for the mode, and the parameters that the server needs for it. */
 function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
   switch (item.mode) {
     case VoiceSessionModeEnum.TRANSCRIPT:
@@ -241,7 +246,10 @@ function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: ob
   }
 }
 
-/** Throws if the text can't be saved, so that the user is told: the history is its only place. */
+/**
+ * Saves the result in the history row. Throws if the text can't be saved, so that the user sees an
+ * error, because the text exists nowhere else.
+ */
 async function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): Promise<void> {
   if (response.success) {
     const changes = getSuccessChanges(item, response);
@@ -259,7 +267,7 @@ function getSuccessChanges(
   const isMarkdown = item.mode === VoiceSessionModeEnum.COMMAND;
   return {
     status: "transcript",
-    // Words that the row has are worth more than none.
+    // An empty text must not replace an existing one.
     ...((text || !item.refined_text) && {
       refined_text: isMarkdown ? cleanMarkdownText(text) : text,
     }),
@@ -267,13 +275,13 @@ function getSuccessChanges(
   };
 }
 
-/** The cause of a failure may be an error or whatever the server calls one. */
+/** Returns the name and message of an `Error` or of the server's error object. */
 function normalizeError(error: unknown): { name: string; message: string } {
   const { name = "", message = "" } = Object(error) as { name?: unknown; message?: unknown };
   return { name: String(name), message: String(message) };
 }
 
-/** What the user is told. The first case that fits counts. */
+/** Returns the error that the user sees. The first matching case applies. */
 function createFailureFields({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
   const { name, message: cause } = normalizeError(error);
   const createFields = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({

@@ -5,7 +5,7 @@ import { type VoiceRetryStart, voiceRetryService } from "./voiceRetryService";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** The rows whose recording is being sent, by row id. */
+/** The uploads in progress, by the ID of their history row. */
 export const useVoiceRetryState = create<Readonly<Record<string, VoiceRetryStart>>>()(() => ({}));
 
 export const voiceRetryActions = {
@@ -16,7 +16,7 @@ export const voiceRetryActions = {
   cancelRetryByHistoryId: (id: string) => voiceRetryService.cancelByHistoryId(id),
 };
 
-/** Follows the uploads while its component is mounted. */
+/** Tracks the uploads in progress while the component is mounted. */
 export function useInitVoiceRetry(): void {
   useEffect(() => {
     const subscription = voiceRetryService.addListener("onRetryHistoryChange", ({ id }, change) => {

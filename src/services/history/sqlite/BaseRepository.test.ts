@@ -22,7 +22,7 @@ const values: VoiceHistoryValues = {
   duration: 2.5,
 };
 
-it("reads a row as it was written, stored or not", async () => {
+it("returns the written values from new and stored rows, and from rows that aren't in the table", async () => {
   const { repository, VoiceHistoryModel } = await openRepository();
   const unknownValues = { id: "mine", nonsense: 1 };
   const created = await repository.create({ ...values, ...unknownValues });
@@ -34,12 +34,12 @@ it("reads a row as it was written, stored or not", async () => {
   }
 });
 
-it("reads JSON that is broken as the text that it is", async () => {
+it("returns invalid JSON in a column as text", async () => {
   const { VoiceHistoryModel } = await openRepository();
   expect(new VoiceHistoryModel({ id: "a", debug_info: '{"half' }).debug_info).toBe('{"half');
 });
 
-it("finds, sorts and cuts", async () => {
+it("applies the conditions, order, limit and offset of a query", async () => {
   const { repository } = await openRepository();
   const statuses = ["error", null, "transcript", "error", "dismissed"] as const;
   for (const [index, status] of statuses.entries()) {
@@ -62,7 +62,7 @@ it.each([
   [{ page: 3, pageSize: 20 }, 1, 3, 41],
   [{ page: 4, pageSize: 20 }, 0, 3, 41],
   [{ page: 1, pageSize: 1, sortKey: "created_at", sortOrder: "desc" } as const, 1, 41, 41],
-])("pages by %j", async (options, length, totalPage, totalCount) => {
+])("returns the page and total counts for %j", async (options, length, totalPage, totalCount) => {
   const { repository } = await openRepository();
   await Promise.all(
     Array.from({ length: 41 }, (_, index) => repository.create({ created_at: index })),
@@ -78,7 +78,7 @@ it.each([
   if ("sortKey" in options) expect(data[0]?.created_at).toEqual(new Date(40));
 });
 
-it("takes no column name that is not the table's own", async () => {
+it("rejects an unknown sort column, which could contain SQL", async () => {
   const { repository } = await openRepository();
   await repository.create(values);
   const sortKey = "id; DELETE FROM VoiceHistoryTable" as "id";
@@ -88,7 +88,7 @@ it("takes no column name that is not the table's own", async () => {
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("shows in each changed row what other changes did meanwhile", async () => {
+it("returns an updated row with the changes of a simultaneous update", async () => {
   const { repository } = await openRepository();
   const { id } = await repository.create(values);
   const rows = await Promise.all([
@@ -102,7 +102,7 @@ it("shows in each changed row what other changes did meanwhile", async () => {
   });
 });
 
-it("sees what the other app has written, and answers null for what it removed", async () => {
+it("reads rows that the other app has written, and returns null for rows that it has deleted", async () => {
   const phone = new TestPhone();
   const { repository: main } = await openRepository(phone);
   const { repository: keyboard } = await openRepository(phone, "keyboard");

@@ -17,14 +17,14 @@ import {
 } from "./query";
 
 export interface PaginationOptions<Name extends string = string> {
-  /** From 1. */
+  /** Starts at 1. */
   page: number;
   pageSize: number;
-  /** Both or neither; anything but "asc" sorts descending. */
+  /** Set both `sortKey` and `sortOrder`, or neither. The order is descending unless it is "asc". */
   sortKey?: Name;
   sortOrder?: string;
   query?: Query<Name>;
-  /** Reads only these columns, and the id. */
+  /** Loads only these columns and the ID. */
   columnNames?: readonly Name[];
 }
 
@@ -38,7 +38,7 @@ export interface PaginationResult<Item> {
 
 type Name<TableColumns extends Columns> = (keyof TableColumns & string) | "id";
 
-/** Creates, reads, changes and removes the rows of one table. */
+/** Creates, reads, updates and deletes the rows of one table. */
 export class BaseRepository<TableColumns extends Columns, Item extends Row> {
   constructor(
     readonly db: Database,
@@ -47,7 +47,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
 
   async create(values: ColumnChanges<TableColumns>): Promise<Item> {
     const raw = { ...this.model.toRaw(values), id: uuidV4() };
-    // A column without a value takes the table's own default.
+    // Leave out null values, so that these columns get the default value of the table.
     const entries = Object.entries(raw).filter(([, value]) => value !== null);
     const names = entries.map(([name]) => name).join(", ");
     await this.db.write([
@@ -70,9 +70,11 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
     if (Object.keys(raw).length === 0) return this.getByQuery(query);
     const matchingRows = await this.db.select(selectRows(this.model, query, []));
     if (matchingRows.length === 0) return [];
-    // Read after the write: a change that ran beside this one must show as well.
+    // The module runs these calls in order. Reading after writing includes changes that were made
+    // at the same time.
     const [, rows] = await Promise.all([
-      // With its conditions once more: the other app may have written since the look.
+      // Repeat the conditions, because the other app may have changed the rows since they were
+      // read.
       this.db.write(updateRows(this.model, [...query, whereIdIn(matchingRows)], raw)),
       this.getByQuery([whereIdIn(matchingRows)]),
     ]);
@@ -89,7 +91,10 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
     }
   }
 
-  /** With `columnNames` the rows hold only these columns: of many rows, the texts would fill the memory. */
+  /**
+   * If `columnNames` is given, the rows contain only these columns and the ID. Use it to load many
+   * rows, whose texts would otherwise take up too much memory.
+   */
   async getByQuery(
     query: Query<Name<TableColumns>>,
     columnNames?: readonly Name<TableColumns>[],
@@ -123,7 +128,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
     return row;
   }
 
-  /** The removed rows can still be read. */
+  /** Returns the deleted rows with the values that they had. */
   async deleteByQuery(
     query: Query<Name<TableColumns>>,
     columnNames?: readonly Name<TableColumns>[],

@@ -6,7 +6,7 @@ import {
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { RawValues } from "./columns";
 
-/** One app's way to a file that both apps use. */
+/** This app's connection to a database file that both apps use. */
 export class Database {
   readonly name: string;
   #openPromise: Promise<void> | null = null;
@@ -16,7 +16,10 @@ export class Database {
     fireAndForget(this.#open());
   }
 
-  /** A file that was locked, or a disk that was full, may be all right when the next one asks. */
+  /**
+   * Opens the file once. After an error, the next call tries again, because the file may have been
+   * locked or the disk full.
+   */
   #open(): Promise<void> {
     this.#openPromise ??= DatabaseModule.open(this.options).catch((error) => {
       this.#openPromise = null;
@@ -25,7 +28,10 @@ export class Database {
     return this.#openPromise;
   }
 
-  /** False when a newer app has written the file, or when it cannot be opened now. */
+  /**
+   * Returns false if the file can't be opened, for example because a newer app version has written
+   * it.
+   */
   isUsable(): Promise<boolean> {
     return this.#open().then(
       () => true,
@@ -38,13 +44,13 @@ export class Database {
     return DatabaseModule.select(this.name, sql, values);
   }
 
-  /** All of the statements take effect, or none. */
+  /** Runs the statements in one transaction: either all of them take effect, or none. */
   async write(...statements: SqlStatement[]): Promise<void> {
     await this.#open();
     await DatabaseModule.write(this.name, statements);
   }
 
-  /** Resolves to the path of a copy in which the statements have taken effect. */
+  /** Copies the file, runs the statements in the copy, and returns the copy's path. */
   async exportCopy(...statements: SqlStatement[]): Promise<string> {
     await this.#open();
     return DatabaseModule.exportCopy(this.name, statements);

@@ -1,6 +1,6 @@
 import type { SqlValue } from "../../../foundation/native/DatabaseModule";
 
-/** How a value lies in the file. No value is NULL, whatever the column. */
+/** Converts a column's values between TypeScript and SQLite. A missing value is always NULL. */
 export interface Column<Value, WritableValue = Value> {
   type: "TEXT" | "NUMERIC";
   read(stored: string | number): Value;
@@ -9,17 +9,17 @@ export interface Column<Value, WritableValue = Value> {
 
 export type Columns = Record<string, Column<unknown>>;
 
-/** What a row gives. */
+/** The values that are read from a row. */
 export type ColumnValues<TableColumns extends Columns> = {
   readonly [Name in keyof TableColumns]: ReturnType<TableColumns[Name]["read"]> | null;
 };
 
-/** What a row takes; a column that is not named stays as it is. */
+/** The values that are written to a row. Columns that are left out keep their values. */
 export type ColumnChanges<TableColumns extends Columns> = {
   [Name in keyof TableColumns]?: Parameters<TableColumns[Name]["write"]>[0] | null;
 };
 
-/** The columns as the table holds them, and the id. */
+/** A row's ID and column values as SQLite returns them. */
 export type RawValues = Record<string, SqlValue>;
 
 export const text = <Value extends string = string>(): Column<Value> => ({
@@ -40,7 +40,7 @@ export const boolean = (): Column<boolean> => ({
   write: Number,
 });
 
-/** Lies there as epoch milliseconds, and queries compare it with these. */
+/** Dates are stored in epoch milliseconds. Queries must compare them with such numbers. */
 export const date = (): Column<Date, Date | number> => ({
   type: "NUMERIC",
   read: (stored) => new Date(stored),
@@ -53,7 +53,7 @@ export const json = <Value>(): Column<Value> => ({
     try {
       return JSON.parse(String(stored));
     } catch {
-      // Better an odd value than a history that cannot be shown.
+      // Return the text as it is. An error here would make the whole history unreadable.
       return stored as Value;
     }
   },

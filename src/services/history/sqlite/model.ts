@@ -1,6 +1,6 @@
 import type { ColumnChanges, Columns, ColumnValues, RawValues } from "./columns";
 
-/** A row as it was read. It never changes, and outlives its removal from the table. */
+/** A row as it was read. The object never changes, even if the row is updated or deleted. */
 export interface Row {
   readonly id: string;
   readonly raw: RawValues;
@@ -12,13 +12,13 @@ export interface Model<
 > {
   readonly table: string;
   readonly columns: TableColumns;
-  /** Leaves out the id and whatever else is no column. */
+  /** Converts values for the database. Ignores the ID and properties that aren't columns. */
   toRaw(values: ColumnChanges<TableColumns>): RawValues;
-  /** Makes a row that is not in the table, and reads like one that is. */
+  /** Creates an object that behaves like a row of the table, but isn't stored. */
   new (raw: RawValues): Item;
 }
 
-/** The class of a table's rows, with a property for each column. */
+/** Creates the class for a table's rows, with a property for each column. */
 export function createModel<TableColumns extends Columns>(
   table: string,
   columns: TableColumns,
@@ -44,13 +44,14 @@ export function createModel<TableColumns extends Columns>(
   }
   for (const [name, column] of Object.entries(columns)) {
     Object.defineProperty(TableRow.prototype, name, {
-      // Read when asked for: most rows of a list never show their long texts.
+      // Convert the value only when it is needed, because most rows of a list never display their
+      // long texts.
       get(this: TableRow) {
         const stored = this.raw[name] ?? null;
         return stored === null ? null : column.read(stored);
       },
     });
   }
-  // The properties of the loop are known to no type.
+  // TypeScript doesn't know the properties that the loop has defined.
   return TableRow as unknown as Model<TableColumns>;
 }

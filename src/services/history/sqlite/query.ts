@@ -1,7 +1,9 @@
 import type { SqlStatement, SqlValue } from "../../../foundation/native/DatabaseModule";
 import type { Columns, RawValues } from "./columns";
 
-/** All clauses must hold. A longer query is a new list. */
+/**
+ * The clauses of an SQL query. Rows must match all conditions. To add a clause, create a new list.
+ */
 export type Query<Name extends string = string> = readonly Clause<Name>[];
 
 type Comparison = "=" | "!=" | ">" | "<=";
@@ -13,7 +15,7 @@ type Clause<Name extends string> =
   | { take: number }
   | { skip: number };
 
-/** A column without a value equals null, and differs from every value. */
+/** Creates a condition. Unlike in SQL, null equals null and differs from every other value. */
 export const where = <Name extends string>(
   column: Name,
   comparison: Comparison,
@@ -24,7 +26,10 @@ export const where = <Name extends string>(
   value,
 });
 
-/** The ids go along as one JSON text: there may be more of them than a statement has places. */
+/**
+ * Creates a condition that matches these rows. The IDs are passed as one JSON text, because there
+ * may be more of them than SQLite allows parameters.
+ */
 export const whereIdIn = (rows: readonly { id?: unknown }[]) => ({
   idsJson: JSON.stringify(rows.map(({ id }) => id)),
 });
@@ -42,7 +47,7 @@ interface Table {
   readonly columns: Columns;
 }
 
-/** With `columnNames` only these columns are read, and the id. */
+/** Reads all columns, or only `columnNames` and the ID. */
 export function selectRows(
   table: Table,
   query: Query,
@@ -69,7 +74,10 @@ export function countRows(table: Table, query: Query): SqlStatement {
   return [`SELECT count(*) AS count FROM ${table.table}${whereClause}`, values];
 }
 
-/** Whatever is sorted or cut has been looked up before: conditions alone count here. */
+/**
+ * Applies only the conditions of the query. The caller has already used its order, limit and offset
+ * to find the IDs of the rows.
+ */
 export function updateRows(table: Table, query: Query, raw: RawValues): SqlStatement {
   const [whereClause, values] = createWhereClause(table, query);
   const assignments = Object.keys(raw).map((name) => `${requireColumn(table, name)} = ?`);
@@ -95,7 +103,8 @@ function createWhereClause(table: Table, query: Query): [sql: string, values: Sq
     if (!("where" in clause)) continue;
     const { comparison, value } = clause;
     const sqlOperator = comparison === "=" ? "IS" : comparison === "!=" ? "IS NOT" : comparison;
-    // Written out: an index of some rows only serves a condition that names them itself.
+    // Write NULL into the statement instead of passing it as a parameter. Otherwise, SQLite doesn't
+    // use the partial indexes, whose conditions contain "IS NOT NULL".
     const operand = value === null ? "NULL" : "?";
     conditions.push(`${requireColumn(table, clause.where)} ${sqlOperator} ${operand}`);
     if (value !== null) values.push(value);
@@ -103,7 +112,10 @@ function createWhereClause(table: Table, query: Query): [sql: string, values: Sq
   return [conditions.length ? ` WHERE ${conditions.join(" AND ")}` : "", values];
 }
 
-/** Names cannot be bound like values, so only those of the table's own columns pass. */
+/**
+ * Returns the name if the table has such a column. A name can't be passed as a parameter, so an
+ * unchecked name could contain SQL.
+ */
 function requireColumn({ table, columns }: Table, name: string): string {
   if (name !== "id" && !Object.keys(columns).includes(name)) {
     throw new Error(`${table} has no column "${name}".`);

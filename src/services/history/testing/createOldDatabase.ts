@@ -11,9 +11,13 @@ const OLD_COLUMNS = `created_at, updated_at, title, audio_id, status, duration, 
 
 export const getDatabasePath = (phone: TestPhone) => join(phone.folder, "documents/talvoranDB.db");
 
-/** The file that an older app has left on this phone, open to write rows into. */
+/**
+ * Creates the database file of an older app version on this phone. Returns it open, so that the
+ * test can add rows.
+ */
 export async function createOldDatabase(phone: TestPhone, version: number, extraSql = "") {
-  // On the phone itself, the module would make a new file.
+  // Load the migrations in another simulated phone. On this one, the import would already create a
+  // new database file.
   const { databaseSchema, voiceHistoryMigrations: migrations } = await new TestPhone().loadInApp(
     "main",
     () => import("../database"),
