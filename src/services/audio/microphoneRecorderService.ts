@@ -15,6 +15,7 @@ import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stor
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { retryImmediately, withRetries } from "../../foundation/tasks/withRetries";
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
@@ -33,6 +34,8 @@ const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
 const MICROPHONE_TAKEN_CODE = -10100;
 const STOP_FAILED_CODE = -10004;
+/** After this time, a recorder that doesn't respond counts as failed. */
+const STOP_TIMEOUT_MS = 5000;
 
 /** The result of a call to the native recorder. `success` is true if the code is 0. */
 export interface RecorderCallResult<Data = unknown> extends NativeResult<Data> {
@@ -321,14 +324,18 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 }
 
 /**
- * Retries without a delay, because the user is waiting for the text. If all attempts fail, returns
- * an error code.
+ * Retries without a delay, because the user is waiting for the text. If all attempts fail or the
+ * recorder doesn't respond, returns an error code.
  */
-const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> =>
-  retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) => ({
-    code: STOP_FAILED_CODE,
-    message: String(error),
-  }));
+const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> => {
+  const createFailure = (message: string) => ({ code: STOP_FAILED_CODE, message });
+  return Promise.race([
+    retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) =>
+      createFailure(String(error)),
+    ),
+    promiseDelay(STOP_TIMEOUT_MS).then(() => createFailure("The recorder doesn't respond.")),
+  ]);
+};
 
 async function readRecorderOptions(): Promise<AudioRecorderOptions> {
   const settings = await readSettingsOrDefaults();

@@ -379,6 +379,19 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   },
 );
 
+it("uploads the recording when the recorder doesn't respond to the stop", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(4000);
+  app.phone.getFault = (callName) => ({
+    delayMs: callName === "QVAudioRecorderModule.stopRecording" ? 3_600_000 : 0,
+  });
+  app.voiceRecorder.stopRecording();
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("Until then.");
+});
+
 it("closes the microphone after a cancelled dictation when the next one can't start", async () => {
   const app = await openWithFakeTime({ finishDelay: 100 });
   await runTimersUntil(app.voiceRecorder.startRecording());

@@ -360,11 +360,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (result.errorCode !== undefined)
       this.#dispatch("processingUpdated", getInterruptionReason(result));
     this.startRefiningTimer();
-    const isAllSent = await this.chunkHandler.sendAudioChunks();
+    const isAllSent = result.isComplete && (await this.chunkHandler.sendAudioChunks());
     if (!this.#isProcessing(recording)) return;
 
     const socket = this.webSocketService;
-    if (!isAllSent || !result.isComplete) socket.resetState();
+    if (!isAllSent) socket.resetState();
     if (socket.sessionId !== recording.audioId) {
       this.startEnableHttpTimer(result, 0);
       return;
