@@ -37,13 +37,13 @@ afterEach(() => {
 const SOCKET_PATH = "/ws/rt_voice_flow";
 const UPLOAD_RULE = { path: "/ai/voice_flow", at: undefined };
 
-/** What goes wrong, and what makes it good again. */
+/** Settings of the simulated phone that cause a fault, and the settings that end it. */
 const PHONE_FAULTS = {
-  "the network is gone": [{ online: false }, { online: true }],
-  "another app takes the microphone": [{ microphoneTaken: true }, { microphoneTaken: false }],
-  "somebody calls": [{ phoneCall: true }, { phoneCall: false }],
-  "the microphone breaks": [{ microphoneBroken: true }, { microphoneBroken: false }],
-  "the disk is full": [{ diskSize: 0 }, { diskSize: 2 ** 31 }],
+  "no network": [{ online: false }, { online: true }],
+  "microphone used by another app": [{ microphoneTaken: true }, { microphoneTaken: false }],
+  "phone call": [{ phoneCall: true }, { phoneCall: false }],
+  "broken microphone": [{ microphoneBroken: true }, { microphoneBroken: false }],
+  "full disk": [{ diskSize: 0 }, { diskSize: 2 ** 31 }],
 } as const;
 
 const AUTH_REJECTED = {
@@ -51,32 +51,37 @@ const AUTH_REJECTED = {
   reason: JSON.stringify({ code: 10401, reason: "Signed out elsewhere" }),
 };
 
-/** What the server does to the next one that it hears. */
+/**
+ * Rules for the server's next response. By default, they apply when the server is about to send the
+ * text.
+ */
 const SERVER_FAULTS: Record<string, Partial<ResponseRule>> = {
-  "cuts the line at a clip": { at: "clip", drop: true },
-  "cuts the line at the start": { at: "start_audio", drop: true },
-  "cuts the line at the end": { at: "end_audio", drop: true },
-  "goes deaf": { at: "clip", delay: 60_000 },
-  "breaks down": { at: "result", close: { code: 1011 } },
-  "says nothing": { at: "result", silent: true },
-  "is slow": { at: "result", delay: 30 },
-  "takes no upload": { ...UPLOAD_RULE, status: 500 },
-  "refuses the account": { at: "start_audio", close: AUTH_REJECTED },
-  "refuses the account late": { at: "clip", close: AUTH_REJECTED },
-  "refuses the text": { at: "result", close: AUTH_REJECTED },
-  "fails without a word": { silent: true, send: [{ K: "error", V: {} }] },
+  "closes the connection at a clip": { at: "clip", drop: true },
+  "closes the connection at the start": { at: "start_audio", drop: true },
+  "closes the connection at the end": { at: "end_audio", drop: true },
+  "needs a minute for a clip": { at: "clip", delay: 60_000 },
+  "closes the connection with an internal error": { at: "result", close: { code: 1011 } },
+  "sends no text": { at: "result", silent: true },
+  "sends the text late": { at: "result", delay: 30 },
+  "fails to accept the upload": { ...UPLOAD_RULE, status: 500 },
+  "rejects the sign-in at the start": { at: "start_audio", close: AUTH_REJECTED },
+  "rejects the sign-in at a clip": { at: "clip", close: AUTH_REJECTED },
+  "rejects the sign-in instead of sending the text": { at: "result", close: AUTH_REJECTED },
+  "reports an error without details": { silent: true, send: [{ K: "error", V: {} }] },
 };
 
-/** Typed on a page that composes, and what stands there then. */
+/**
+ * Keys that the user types on the Korean page before the dictation, and the text that they compose.
+ */
 const COMPOSED_TEXTS = { r: "ㄱ", rmf: "글", dkssud: "안녕" };
 
-/** What else people do while they dictate. */
+/** Other actions of the user during a dictation. */
 const USER_ACTIONS = {
-  "touch the notice": (user: DictatingUser) => user.dismissError(),
+  "close the notice": (user: DictatingUser) => user.dismissError(),
   "go to another field": (user: DictatingUser) => user.focusField(1),
   "go to a password field": (user: DictatingUser) => user.focusField(2),
   "go to another app": (user: DictatingUser) => user.focusField(3),
-  "look at another app": (user: DictatingUser) => {
+  "open another app briefly": (user: DictatingUser) => {
     user.focusField(3);
     user.focusField(0);
   },
@@ -89,9 +94,11 @@ const dictationArbitrary = fc.record({
       freq: 2,
     },
   ),
-  /** In milliseconds, until the other app tells of a change. */
+  /** Time in milliseconds until the host app reports a change. */
   reportDelay: fc.constantFrom(0, 0, 0, 40, 400, 1000),
-  /** In milliseconds: how slow the phone is. */
+  /**
+   * Times in milliseconds that the phone needs to open the microphone, and to finish a recording.
+   */
   openDelay: fc.constantFrom(0, 0, 50, 250),
   finishDelay: fc.constantFrom(0, 10, 60, 300),
   speakingMs: fc.nat(5000),
@@ -102,7 +109,7 @@ const dictationArbitrary = fc.record({
       durationMs: fc.constantFrom(0, 50, 1000, 10_000),
     }),
   ),
-  /** A part of the phone that fails for a while, in milliseconds. */
+  /** Native module that fails for a while. Times are in milliseconds. */
   outage: fc.option(
     fc.record({
       step: fc.constantFrom("StorageModule", "FileSystemModule", "DatabaseModule"),
@@ -112,19 +119,19 @@ const dictationArbitrary = fc.record({
     { freq: 3 },
   ),
   serverFault: fc.option(fc.constantFrom(...Object.keys(SERVER_FAULTS)), { freq: 2 }),
-  /** In milliseconds, which the server takes for each recording. */
+  /** Time in milliseconds that the server needs for each recording. */
   responseDelayMs: fc.constantFrom(0, 0, 0, 0, 0, 0, 0, 1000, 24_000),
-  /** Somebody touches the notice of a failure, and goes on. */
+  /** Whether the user closes the notice about a failure. */
   shouldDismissError: fc.boolean(),
   isHistoryLocked: fc.nat(9).map((number) => number === 0),
   ending: fc.constantFrom("stop", "stop", "stop", "stop", "cancel", "leave", "cancel and again"),
   secondTapDelayMs: fc.option(fc.nat(290), { freq: 4 }),
-  /** In milliseconds, as the storage takes for each step. */
+  /** Duration of each storage and database call in milliseconds. */
   storageDelayMs: fc.constantFrom(0, 0, 20, 150),
   pause: fc.option(
     fc.record({ startMs: fc.nat(8000), durationMs: fc.constantFrom(100, 600, 3000) }),
   ),
-  /** In minutes. */
+  /** Change of the device's clock in minutes. */
   clockShift: fc.option(
     fc.record({ startMs: fc.nat(8000), minutes: fc.constantFrom(-300, -1, 1, 20) }),
     {
@@ -143,14 +150,20 @@ const dictationArbitrary = fc.record({
 });
 type DictationPlan = ReturnType<typeof dictationArbitrary.generate>["value"];
 
-/** How long the user waits for the text at most. */
+/** Time limit for a text or an error. */
 const RESULT_TIMEOUT_MS = 60_000;
-/** The same, when the server has said that there will be none. */
+/** Time limit for an error that the server has reported. */
 const REPORTED_FAILURE_TIMEOUT_MS = 15_000;
-/** So much of a recording may lie in no file yet when the disk is full, or the keyboard is killed. */
+/**
+ * Length of the audio that may be missing at the end of a recording if the disk is full or the
+ * keyboard is killed.
+ */
 const MAX_UNWRITTEN_MS = 1100;
 const TIME_STEP_MS = 25;
-/** So many different ones there are: whoever writes one twice is found out. */
+/**
+ * Number of different words. Each is spoken once per dictation, so a text that is inserted twice
+ * can be detected.
+ */
 const WORD_COUNT = 20;
 
 const realSetTimeout = setTimeout;
@@ -159,27 +172,35 @@ interface RecordingPeriod {
   startTime: number;
   endTime: number;
   audioId: string;
-  /** Of what is said into a password field nothing is kept. */
+  /** Whether the user dictates into a password field. Nothing of such a recording may be stored. */
   isPassword: boolean;
 }
 
 const MAIL_APP_ID = "com.example.mail";
 
-/** Somebody dictates all day long, and speaks all the time. */
+/** Simulated user who dictates many times, and speaks continuously. */
 class DictatingUser {
   readonly recordings: RecordingPeriod[] = [];
   readonly getOpenMicrophoneCount: () => number;
-  /** What there is to write into, new for each dictation. */
+  /** Text fields that the user can switch between. They are replaced for each dictation. */
   textFields: FakeTextField[] = [];
-  /** How long the phone may take to do what it is asked for. */
+  /**
+   * Maximum time for which the keyboard may display a recording although nothing is being recorded.
+   */
   maxDelayMs = 0;
-  /** By the name of the dictation: the field for which it was, and every text that has come. */
+  /**
+   * Field that was focused when a dictation began, by audio ID. The second map has the words of
+   * each received text.
+   */
   readonly #fieldsByAudioId = new Map<string, FakeTextField>();
   readonly #wordsByAudioId = new Map<string, number[]>();
   readonly #recordedAudioIds = new Set<string>();
-  /** Refused, cancelled or left, or its notice was taken away. */
+  /**
+   * Dictations that could not start or were cancelled, whose app the user has left, or whose error
+   * the user has closed.
+   */
   readonly #abandonedAudioIds = new Set<string>();
-  /** Since when the keyboard shows a recording that nobody hears. */
+  /** Last time at which the displayed state matched the recorder's. */
   #lastConsistentTime = performance.now();
   #speechStartTime = 0;
 
@@ -209,7 +230,8 @@ class DictatingUser {
         this.#abandonedAudioIds.add(previous.audioId);
     });
     const saveWords = (audioId: string, text: string) => {
-      // Of two ways the quicker one counts; the other may take until the next dictation.
+      // A text may arrive twice, over the socket and from an upload. The first one counts, and the
+      // other may arrive as late as during the next dictation.
       if (this.#fieldsByAudioId.has(audioId) && !this.#wordsByAudioId.has(audioId))
         this.#wordsByAudioId.set(audioId, parseToneWords(text));
     };
@@ -228,11 +250,11 @@ class DictatingUser {
 
   startSpeaking(): void {
     this.#speechStartTime = performance.now();
-    // Nobody waits for its end.
+    // Not awaited, because the user acts while speaking.
     this.keyboard.phone.microphone.play(createToneSpeech(WORD_COUNT)).catch(() => {});
   }
 
-  /** The words that were spoken as a whole while the recorder ran. */
+  /** Returns the words that were spoken completely while the recorder was running. */
   getSpokenWords({ startTime, endTime }: Pick<RecordingPeriod, "startTime" | "endTime">): number[] {
     const words: number[] = [];
     for (let word = 0; word < WORD_COUNT; word++) {
@@ -246,7 +268,10 @@ class DictatingUser {
     return words;
   }
 
-  /** Lets time pass, in which the keyboard must not only seem to listen. */
+  /**
+   * Advances the clock, and checks that the keyboard doesn't display a recording while nothing is
+   * being recorded.
+   */
   async passTime(durationMs: number): Promise<void> {
     const { phone } = this.keyboard;
     for (const endTime = performance.now() + durationMs; performance.now() < endTime; ) {
@@ -254,17 +279,20 @@ class DictatingUser {
       const isConsistent = phone.isRecording || this.status !== "recording";
       if (isConsistent) this.#lastConsistentTime = performance.now();
       const silentMs = performance.now() - this.#lastConsistentTime;
-      expect(silentMs, "only seems to listen").toBeLessThan(this.maxDelayMs);
+      expect(
+        silentMs,
+        "the keyboard displays a recording, but nothing is being recorded",
+      ).toBeLessThan(this.maxDelayMs);
     }
   }
 
-  /** Until the text is there, or a notice. */
+  /** Waits until there is a text or an error. */
   async waitForResult(timeoutMs = RESULT_TIMEOUT_MS): Promise<void> {
     for (const deadline = performance.now() + timeoutMs; this.status === "processing"; ) {
-      expect(performance.now(), "hangs").toBeLessThan(deadline);
+      expect(performance.now(), "there is no text and no error").toBeLessThan(deadline);
       await this.passTime(50);
       await waitForDecoder();
-      // Sockets know only the real time.
+      // Sockets need real time, not that of the fake clock.
       await new Promise((resolve) => realSetTimeout(resolve, 2));
     }
   }
@@ -274,7 +302,7 @@ class DictatingUser {
     this.keyboard.tap();
   }
 
-  /** Anywhere on the keyboard: what it says goes, and nothing else. */
+  /** Taps anywhere on the keyboard to close the notice. This changes nothing else. */
   dismissError(): void {
     if (this.status === "error") this.#markAbandoned();
     this.keyboard.dismissError();
@@ -286,7 +314,7 @@ class DictatingUser {
   }
 
   async stopRecording(): Promise<void> {
-    // What the last tap has begun is shown by then.
+    // Waits until the keyboard displays the effect of the last tap.
     await this.passTime(100);
     while (this.status === "recording") {
       this.tap();
@@ -294,9 +322,9 @@ class DictatingUser {
     }
   }
 
-  /** On another page, from which they turn to this one. */
+  /** Types on the Korean page, and then returns to the voice page. */
   async typeKeys(keys: string): Promise<void> {
-    // Nobody finds a key before the keyboard is there.
+    // The user can't type before the keyboard is visible.
     await this.passTime(100);
     const { inputMethodEngineService: engine, keyboardInputService: input } = this.keyboard;
     await runTimersUntil(engine.initialize(createKeyboardEntry("ko-KR:dubeolsik")));
@@ -332,7 +360,10 @@ class DictatingUser {
     this.keyboard.phone.blurField();
   }
 
-  /** What ends before the keyboard knows that it hears leaves nothing. */
+  /**
+   * Whether the recording must be saved. A dictation that is abandoned before its recording has
+   * started leaves nothing.
+   */
   shouldBeSaved({ audioId, isPassword }: RecordingPeriod): boolean {
     return (
       !isPassword && (this.#recordedAudioIds.has(audioId) || !this.#abandonedAudioIds.has(audioId))
@@ -347,25 +378,32 @@ class DictatingUser {
     return this.textFields.flatMap(({ text }) => parseToneWords(text));
   }
 
-  /** Every text that has come stands once in the app for which it was spoken. */
+  /**
+   * Checks that each received text was inserted once, and only into the app in which it was
+   * dictated. The text of an abandoned dictation may be missing.
+   */
   expectTexts(): void {
     const { writtenWords } = this;
-    expect(new Set(writtenWords).size, `${writtenWords} was written twice`).toBe(
+    expect(new Set(writtenWords).size, `a word was inserted twice: ${writtenWords}`).toBe(
       writtenWords.length,
     );
     for (const [audioId, words] of this.#wordsByAudioId) {
       const targetField = this.#fieldsByAudioId.get(audioId);
       for (const field of this.textFields) {
         if (!parseToneWords(field.text).some((word) => words.includes(word))) continue;
-        expect(field.appId, "the app").toBe(targetField?.appId);
-        if (field.keyboardType === 7) expect(field, "the password field").toBe(targetField);
+        expect(field.appId, "the text is in the wrong app").toBe(targetField?.appId);
+        if (field.keyboardType === 7)
+          expect(field, "the text is in the wrong password field").toBe(targetField);
       }
       if (!this.#abandonedAudioIds.has(audioId))
-        expect(containsSequence(writtenWords, words), `${words} in ${writtenWords}`).toBe(true);
+        expect(
+          containsSequence(writtenWords, words),
+          `the words ${words} are missing in ${writtenWords}`,
+        ).toBe(true);
     }
   }
 
-  /** Where nobody waited for a text any more, the history has it. */
+  /** Checks that the history has no failed dictation whose text has been received. */
   async expectHistoryRows(): Promise<void> {
     const rows = await runTimersUntil(this.keyboard.voiceHistoryService.repository.getAll());
     const failedAudioIds = rows
@@ -375,7 +413,7 @@ class DictatingUser {
   }
 }
 
-/** Whether the words stand there, all of them and in their order. */
+/** Whether the list contains the whole sequence without gaps. */
 const containsSequence = (allWords: number[], sequence: number[]) =>
   `,${allWords},`.includes(`,${sequence},`.replace(",,", ","));
 
@@ -388,7 +426,7 @@ const listRecordingFolders = ({ phone }: VoiceKeyboard): string[] => {
 
 function readRecordedWords(folder: string): number[] {
   const file = join(folder, "record_audio.ogg");
-  // A start on a full disk leaves an empty one.
+  // A recording that starts while the disk is full leaves an empty file.
   return statSync(file).size > 0 ? recognizeTones(decodeOpus(file)) : [];
 }
 
@@ -398,7 +436,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   const { phoneFault, outage, serverFault, storageDelayMs, pause, clockShift } = plan;
   const existingFolders = new Set(listRecordingFolders(keyboard));
   recordings.length = 0;
-  // The last start may have led to the main app.
+  // Also returns to the notes app, because the previous dictation may have opened the main app.
   user.openNewFields();
 
   const { openDelay, finishDelay, reportDelay, typedKeys } = plan;
@@ -406,7 +444,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   server.responseDelayMs = plan.responseDelayMs;
   phone.getFault = (callName) =>
     /^(Storage|Database)/.test(callName) ? { delayMs: storageDelayMs } : {};
-  // A phone that has just got its microphone back opens it twice.
+  // The delays count twice, because the microphone is opened again after an interruption.
   user.maxDelayMs =
     200 + 2 * (plan.openDelay + plan.finishDelay) + 10 * storageDelayMs + (pause?.durationMs ?? 0);
   if (typedKeys) await user.typeKeys(typedKeys);
@@ -449,18 +487,19 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
     await user.passTime(plan.speakingMs);
     await user.stopRecording();
   }
-  // By a wrong clock the server refuses the upload, too.
+  // If the clock is wrong, the server rejects the upload as well.
   const isServerUnreachable =
     clockShift ||
-    phoneFault?.name === "the network is gone" ||
+    phoneFault?.name === "no network" ||
     plan.responseDelayMs > REPORTED_FAILURE_TIMEOUT_MS;
-  const isFailureReported = serverFault === "fails without a word" && !isServerUnreachable;
+  const isFailureReported =
+    serverFault === "reports an error without details" && !isServerUnreachable;
   await user.waitForResult(isFailureReported ? REPORTED_FAILURE_TIMEOUT_MS : RESULT_TIMEOUT_MS);
 
   expectUniqueClips(server);
   if (plan.shouldDismissError) user.dismissError();
 
-  // In a better moment, and where it began, the user asks again for what has failed.
+  // When the faults have ended, the user returns to the first field and retries a failed dictation.
   await user.passTime(8000);
   await user.stopRecording();
   await user.waitForResult();
@@ -474,7 +513,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
     user.status === "error" && keyboard.getRecorderState().audioId;
     attempts++
   ) {
-    expect(attempts, "no text, however often it is asked for").toBeLessThan(3);
+    expect(attempts, "there is no text after several retries").toBeLessThan(3);
     keyboard.retry();
     await user.passTime(100);
     await user.waitForResult();
@@ -484,10 +523,10 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   await user.passTime(3500);
 
   expect(["idle", "success"]).toContain(user.status);
-  expect([phone.isRecording, user.getOpenMicrophoneCount()], "the microphone at rest").toEqual([
-    false,
-    0,
-  ]);
+  expect(
+    [phone.isRecording, user.getOpenMicrophoneCount()],
+    "the microphone is still in use",
+  ).toEqual([false, 0]);
   user.expectTexts();
   await user.expectHistoryRows();
   if (typedKeys) expect(user.textFields[0]?.text).toContain(COMPOSED_TEXTS[typedKeys]);
@@ -505,13 +544,18 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
     const isSaved = [user.writtenWords, ...recordedWords].some((allWords) =>
       containsSequence(allWords, words),
     );
-    expect(isSaved, `${words} in ${user.writtenWords} or ${recordedWords.join(" or ")}`).toBe(true);
+    expect(
+      isSaved,
+      `the words ${words} are neither in a field (${user.writtenWords}) nor in a recording (${recordedWords.join(" or ")})`,
+    ).toBe(true);
   }
 }
 
 type SlowServer = TalvoranServer & { responseDelayMs: number };
 
-/** By the clock of that day. */
+/**
+ * Starts a server that waits for `responseDelayMs` before each text, measured by the fake clock.
+ */
 async function startSlowServer(): Promise<SlowServer> {
   const server = Object.assign(await startToneServer(), { responseDelayMs: 0 });
   const { dictation } = server;
@@ -532,7 +576,7 @@ function expectUniqueClips(server: TalvoranServer): void {
   expect(new Set(clips).size, "a clip was sent twice").toBe(clips.length);
 }
 
-/** A row that is written then fails, as in a file that another program holds. */
+/** Makes every attempt to add a history row fail, as if another process had locked the database. */
 function setHistoryLocked(folder: string, isLocked: boolean): void {
   const database = new Sqlite(join(folder, "documents/talvoranDB.db"));
   database.exec("DROP TRIGGER IF EXISTS locked");
@@ -544,7 +588,10 @@ function setHistoryLocked(folder: string, isLocked: boolean): void {
   database.close();
 }
 
-/** Every recording has a row that can be sent again, and every row its recording. */
+/**
+ * Checks that every recording has a history row that can be retried, and that every row has a
+ * recording.
+ */
 async function expectMatchingRecordings(keyboard: VoiceKeyboard): Promise<void> {
   const rows = await runTimersUntil(keyboard.voiceHistoryService.repository.getAll());
   expect(rows.filter(({ status }) => status === null)).toEqual([]);
@@ -560,40 +607,44 @@ const dayArbitrary = fc.record({
   killDelayMs: fc.nat(4000),
 });
 
-fuzz("no word is lost on the worst of days", { fullRuns: 200, quickRuns: 3 }, async () => {
-  const server = await startSlowServer();
-  // By the real clock.
-  await startLibrime();
-  vi.useFakeTimers({ now: Date.now() });
-  return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {
-    server.control.reset();
-    const keyboard = await openVoiceKeyboard(server);
-    const user = new DictatingUser(keyboard, server);
-    for (const plan of dictations) await performDictation(user, plan);
+fuzz(
+  "inserts or saves every dictated word despite random faults of the device, network and server",
+  { fullRuns: 200, quickRuns: 3 },
+  async () => {
+    const server = await startSlowServer();
+    // Before the fake clock starts, because the engine needs real time to load.
+    await startLibrime();
+    vi.useFakeTimers({ now: Date.now() });
+    return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {
+      server.control.reset();
+      const keyboard = await openVoiceKeyboard(server);
+      const user = new DictatingUser(keyboard, server);
+      for (const plan of dictations) await performDictation(user, plan);
 
-    setHistoryLocked(keyboard.phone.folder, false);
-    user.recordings.length = 0;
-    user.openNewFields();
-    user.startSpeaking();
-    user.tap();
-    await user.passTime(killDelayMs);
-    const [interruptedRecording] = user.recordings.slice(-1);
-    const words = interruptedRecording
-      ? user.getSpokenWords({
-          ...interruptedRecording,
-          endTime: Math.min(interruptedRecording.endTime, performance.now() - MAX_UNWRITTEN_MS),
-        })
-      : [];
-    keyboard.kill();
-    const restartedKeyboard = await openVoiceKeyboard(server, keyboard.phone);
-    await advanceTime(1000);
-    await runTimersUntil(restartedKeyboard.recoverRecordings());
-    await expectMatchingRecordings(restartedKeyboard);
-    expect(
-      listRecordingFolders(restartedKeyboard).some((folder) =>
-        containsSequence(readRecordedWords(folder), words),
-      ) || !words[0],
-    ).toBe(true);
-    restartedKeyboard.kill();
-  });
-});
+      setHistoryLocked(keyboard.phone.folder, false);
+      user.recordings.length = 0;
+      user.openNewFields();
+      user.startSpeaking();
+      user.tap();
+      await user.passTime(killDelayMs);
+      const [interruptedRecording] = user.recordings.slice(-1);
+      const words = interruptedRecording
+        ? user.getSpokenWords({
+            ...interruptedRecording,
+            endTime: Math.min(interruptedRecording.endTime, performance.now() - MAX_UNWRITTEN_MS),
+          })
+        : [];
+      keyboard.kill();
+      const restartedKeyboard = await openVoiceKeyboard(server, keyboard.phone);
+      await advanceTime(1000);
+      await runTimersUntil(restartedKeyboard.recoverRecordings());
+      await expectMatchingRecordings(restartedKeyboard);
+      expect(
+        listRecordingFolders(restartedKeyboard).some((folder) =>
+          containsSequence(readRecordedWords(folder), words),
+        ) || !words[0],
+      ).toBe(true);
+      restartedKeyboard.kill();
+    });
+  },
+);

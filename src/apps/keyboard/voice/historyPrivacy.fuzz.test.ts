@@ -17,16 +17,19 @@ import {
   type VoiceKeyboard,
 } from "./testing/openVoiceKeyboard";
 
-/** The second one is of the staff, whose phones keep a log. */
+/** The second user belongs to the staff, whose keyboards store a log. */
 const USER_EMAILS = ["ada@example.com", "grace@morvex.local"];
 const SOCKET_PATH = "/ws/rt_voice_flow";
-/** `keyboardType` of a field. */
+/** The `keyboardType` of a password field. */
 const PASSWORD_KEYBOARD_TYPE = 7;
 const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
 const realSetImmediate = setImmediate;
 
-/** Both apps run in this process, where only one flag says which of them asks. */
+/**
+ * Runs a call of the main app. In this test, both apps run in the same process, where a global flag
+ * says which one makes the call.
+ */
 async function runInMainApp<Result>(callback: () => Promise<Result>): Promise<Result> {
   globalThis.__IS_KEYBOARD__ = undefined;
   try {
@@ -46,7 +49,7 @@ const loadMainApp = async () => ({
   ...(await import("../../../foundation/darwinEventBusService")),
 });
 
-/** What the history has to hold of a dictation, as "transcript saffron-1". */
+/** Status and text of an expected history row, such as "transcript saffron-1.". */
 type RowSummary = string;
 
 class SharedPhone {
@@ -68,7 +71,7 @@ class SharedPhone {
 
   closeMainApp = () => {};
 
-  /** Also after the phone has ended it. */
+  /** Opens the main app, also after it was killed. */
   async openMainApp(): Promise<void> {
     this.closeMainApp();
     this.mainApp = await this.phone.loadInApp("main", loadMainApp);
@@ -83,7 +86,7 @@ class SharedPhone {
     this.keyboard = await openVoiceKeyboard(this.server, this.phone, signInUser);
     this.keyboard.resetOnAuthChange();
     await runTimersUntil(this.keyboard.userInfoActions.getUserInfo());
-    // As the answers do that come at each showing.
+    // Outside tests, the keyboard gets the server's time from responses each time it appears.
     this.keyboard.securityService.updateServerTime(this.server.control.now());
   }
 
@@ -91,7 +94,7 @@ class SharedPhone {
     return Math.abs(this.server.control.now() - Date.now()) < DAY_MS;
   }
 
-  /** All that this person has said was said the day before yesterday. */
+  /** Changes the dates of the user's rows to the day before yesterday. */
   async backdateRows(now = Date.now()): Promise<void> {
     const { where, voiceHistoryService } = this.mainApp;
     const userCondition = where(
@@ -111,7 +114,7 @@ class SharedPhone {
     await this.openKeyboard();
   }
 
-  /** The keyboard lives on. */
+  /** Replaces the user in the main app, while the keyboard keeps running. */
   async switchUserInMainApp(): Promise<void> {
     const { userInfoActions } = this.mainApp;
     await runInMainApp(userInfoActions.clearUserInfo);
@@ -124,21 +127,26 @@ class SharedPhone {
     expect(this.findFilesContaining("saffron", true)).toEqual([]);
   }
 
-  /** In the staff's log, or in everything else. */
+  /**
+   * Returns the files that contain a text: either the logs of staff accounts, or all other files.
+   */
   findFilesContaining(text: string, isLog = false): string[] {
     return findFilesContaining(this.phone.folder, text).filter(
       (path) => path.endsWith(".log") === isLog,
     );
   }
 
-  /** Speaks a word of its own, which the server writes or loses. */
+  /**
+   * Starts dictating a unique word. The server will either return it as the text, or drop the
+   * connection.
+   */
   async startDictation(isPassword: boolean, isResponseLost: boolean): Promise<string> {
     const word = `saffron-${this.dictatedWords.length}.`;
     this.dictatedWords.push(word);
     this.server.control.reset();
     const responseRule = isResponseLost ? { drop: true, times: 0 } : { text: word };
     this.server.control.addRule({ path: SOCKET_PATH, at: "result", ...responseRule });
-    // After a change of the clock the text may come by an upload.
+    // After a change of the clock, the text may come from an upload instead of the socket.
     this.server.control.addRule({ path: "/ai/voice_flow", ...responseRule });
     this.phone.show("notes");
     this.textField = new FakeTextField(undefined, isPassword ? PASSWORD_KEYBOARD_TYPE : 0);
@@ -150,7 +158,7 @@ class SharedPhone {
     return word;
   }
 
-  /** The history's file is in use. */
+  /** Delays the database, as if another process were using its file. */
   slowDownDatabase(factor: number): void {
     this.phone.getFault = (callName) => ({
       delayMs: callName.startsWith("Database") ? 10 * factor : 0,
@@ -174,7 +182,10 @@ class SharedPhone {
       this.expectedRows[this.userIndex]?.push(row);
   }
 
-  /** Somebody may look at their history while they dictate, as when they write feedback. */
+  /**
+   * Checks the main app's history list. The main app may be open during a dictation, for example
+   * when the user dictates feedback there.
+   */
   async expectHistoryList(): Promise<void> {
     await advanceTime(1000);
     this.phone.getFault = () => ({});
@@ -192,12 +203,13 @@ class SharedPhone {
     return USER_EMAILS.map(getRowsOf).map((rows) => rows.sort());
   }
 
-  /** The main app is in front, and puts in order what it finds. */
+  /** Opens the main app, and waits until it has recovered interrupted recordings. */
   async waitForRecovery(): Promise<void> {
     this.phone.blurField();
     this.phone.show("main");
     await advanceTime(1500);
-    // It looks again as long as a file seems to be written: those have the computer's own time.
+    // The recovery is incomplete while a file seems to be in use. Files have real timestamps, not
+    // those of the fake clock, so several attempts may be necessary.
     while (!(await runInMainApp(() => this.mainApp.recoverRecordings()))) await advanceTime(1500);
   }
 
@@ -237,7 +249,10 @@ const ACTIONS = {
     await phone.openKeyboard();
     phone.addExpectedRow("error ", isPassword);
   },
-  /** No row could be written, and the next person comes with a clock that was set back. */
+  /**
+   * The keyboard is killed before it could save a history row. Then the clock is set back, and
+   * another user signs in.
+   */
   async killKeyboardWithoutRow(phone: SharedPhone) {
     if (!phone.isClockCorrect) return;
     phone.phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
@@ -248,7 +263,10 @@ const ACTIONS = {
     vi.setSystemTime(Date.now() - 2 * HOUR_MS);
     await phone.switchUser();
   },
-  /** The phone's battery is empty while the text still shows. */
+  /**
+   * The keyboard is killed while it still displays the result. Nothing of the text may remain after
+   * the user has deleted the history.
+   */
   async killKeyboardAfterDictation(phone: SharedPhone) {
     const word = await phone.startDictation(false, false);
     await phone.stopDictation();
@@ -261,7 +279,10 @@ const ACTIONS = {
     await runInMainApp(phone.mainApp.voiceHistoryActions.deleteAllHistory);
     phone.expectedRows[phone.userIndex] = [];
   },
-  /** What the next one began with still tells of it. */
+  /**
+   * The next dictation has stored the text around the caret, which contains the deleted text. It
+   * must disappear from there, too.
+   */
   async deleteOneRow(phone: SharedPhone) {
     if (phone.isHistoryOff[phone.userIndex]) return;
     const word = await phone.startDictation(false, false);
@@ -279,14 +300,20 @@ const ACTIONS = {
     }
     expect(phone.findFilesContaining(word, true)).toEqual([]);
   },
-  /** Nobody has told the main app the time. */
+  /**
+   * The main app doesn't know the server's time yet. As the user has confirmed the deletion, old
+   * rows are deleted anyway.
+   */
   async confirmOneDayRetention(phone: SharedPhone) {
     await phone.backdateRows();
     await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS, true));
     phone.expectedRows[phone.userIndex] = [];
     await ACTIONS.setHistoryOff(phone, false);
   },
-  /** The keyboard hears the time when it has long begun. */
+  /**
+   * The keyboard receives the server's time only after it has started, and must then delete old
+   * rows.
+   */
   async setOneDayRetention(phone: SharedPhone) {
     await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS));
     await phone.backdateRows();
@@ -294,11 +321,12 @@ const ACTIONS = {
     await phone.openKeyboard();
     await advanceTime(500);
     if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
-    // By a wrong date, the recordings would be too old as soon as the clock is right.
+    // Corrects the dates that come from the wrong clock. Otherwise, the recordings would be deleted
+    // as too old once the clock is right.
     else await phone.backdateRows(phone.server.control.now());
     await ACTIONS.setHistoryOff(phone, false);
   },
-  /** The phone ends the main app in the middle of it. */
+  /** Android kills the main app while it deletes the history. */
   async killMainAppWhileDeleting(
     phone: SharedPhone,
     _one: boolean,
@@ -327,7 +355,7 @@ const ACTIONS = {
     await ACTIONS.deleteAll(phone);
     await phone.stopDictation();
   },
-  /** As in the next step of a login form. */
+  /** Some login forms use the same field for the user name and then for the password. */
   async becomePasswordFieldWhileDictating(
     phone: SharedPhone,
     isStopped: boolean,
@@ -349,14 +377,17 @@ const ACTIONS = {
     if (isOff) phone.expectedRows[phone.userIndex] = [];
   },
   switchUser: (phone: SharedPhone) => phone.switchUser(),
-  /** The server has ended their session, and the main app hears of it. */
+  /**
+   * The server ends the user's session during or after a dictation, and another user signs in to
+   * the main app.
+   */
   async switchUserWhileDictating(phone: SharedPhone, isPassword: boolean, isResponseLost: boolean) {
     const word = await phone.startDictation(isPassword, isResponseLost);
     if (isResponseLost) await phone.stopDictation();
     await phone.switchUserInMainApp();
     phone.addExpectedRow(isResponseLost ? "error " : "dismissed ", isPassword);
     phone.userIndex = 1 - phone.userIndex;
-    // What failed for the last one is nothing that the next one could have written.
+    // The new user taps "Retry". The previous user's failed dictation must not be inserted.
     phone.server.control.reset();
     phone.server.control.addRule({ path: "/ai/voice_flow", text: word });
     phone.keyboard.retry();
@@ -377,7 +408,7 @@ const actionArbitrary = fc.record({
 });
 
 fuzz(
-  "everybody's history holds what they want it to, and the disk no more",
+  "after random actions, history and storage contain exactly the dictations that each user keeps",
   { fullRuns: 100, quickRuns: 2 },
   async () => {
     const server = await startToneServer();
