@@ -1,3 +1,4 @@
+import { rmSync } from "node:fs";
 import type { Statement } from "better-sqlite3";
 import { Sqlite } from "../../../server/Sqlite";
 import type {
@@ -23,41 +24,21 @@ export class DatabaseModule implements DatabaseModuleSpec {
 
   constructor(private readonly data: DataFolder) {}
 
-  async open({ name, version, create, migrations }: DatabaseOptions) {
+  async open(options: DatabaseOptions) {
+    const { name, create, migrations } = options;
     if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
     if (this.#databases.has(name)) return;
     for (const sql of [...create, ...migrations.flatMap((migration) => migration.statements)])
       rejectOtherFiles(sql);
-    const database = new Sqlite(this.data.getPath("documents", `${name}.db`), {
-      timeout: BUSY_TIMEOUT_MS,
-    });
-    // One file that is whole after each write, also when the process dies. WAL would keep
-    // removed text in a second file. These two forms wait for the disk least.
-    database.pragma("journal_mode = TRUNCATE");
-    database.pragma("synchronous = NORMAL");
-    database.pragma("secure_delete = ON");
-    const migrate = database.transaction(() => {
-      // Read inside the transaction: both apps may find an old file at once.
-      const currentVersion = Number(database.pragma("user_version", { simple: true }));
-      if (currentVersion === version) return;
-      if (currentVersion > version) {
-        throw new Error(
-          `The database "${name}" has version ${currentVersion}; this app knows ${version}.`,
-        );
-      }
-      const steps = migrations
-        .filter(({ toVersion }) => toVersion > currentVersion)
-        .sort((a, b) => a.toVersion - b.toVersion)
-        .flatMap(({ statements }) => statements);
-      for (const statement of currentVersion === 0 ? create : steps) database.exec(statement);
-      if (currentVersion === 0) database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
-      database.pragma(`user_version = ${version}`);
-    });
+    const path = this.data.getPath("documents", `${name}.db`);
+    let database: Sqlite;
     try {
-      migrate.immediate();
+      database = openFile(path, options);
     } catch (error) {
-      database.close();
-      throw error;
+      if (!isFileDamaged(error)) throw error;
+      rmSync(`${path}-journal`, { force: true });
+      rmSync(path, { force: true });
+      database = openFile(path, options);
     }
     overwriteDeletedData(database);
     this.#databases.set(name, database);
@@ -116,6 +97,43 @@ export class DatabaseModule implements DatabaseModuleSpec {
     return database;
   }
 }
+
+/** Opens a database file, and creates or migrates its tables. */
+function openFile(path: string, { name, version, create, migrations }: DatabaseOptions): Sqlite {
+  const database = new Sqlite(path, { timeout: BUSY_TIMEOUT_MS });
+  const migrate = database.transaction(() => {
+    // Read inside the transaction: both apps may find an old file at once.
+    const currentVersion = Number(database.pragma("user_version", { simple: true }));
+    if (currentVersion === version) return;
+    if (currentVersion > version) {
+      throw new Error(
+        `The database "${name}" has version ${currentVersion}; this app knows ${version}.`,
+      );
+    }
+    const steps = migrations
+      .filter(({ toVersion }) => toVersion > currentVersion)
+      .sort((a, b) => a.toVersion - b.toVersion)
+      .flatMap(({ statements }) => statements);
+    for (const statement of currentVersion === 0 ? create : steps) database.exec(statement);
+    if (currentVersion === 0) database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
+    database.pragma(`user_version = ${version}`);
+  });
+  try {
+    // One file that is whole after each write, also when the process dies. WAL would keep
+    // removed text in a second file. These two forms wait for the disk least.
+    database.pragma("journal_mode = TRUNCATE");
+    database.pragma("synchronous = NORMAL");
+    database.pragma("secure_delete = ON");
+    migrate.immediate();
+    return database;
+  } catch (error) {
+    database.close();
+    throw error;
+  }
+}
+
+const isFileDamaged = (error: unknown): boolean =>
+  error instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code);
 
 /** The statement, unless it could reach a file beyond the data folder. */
 function rejectOtherFiles(sql: string): string {

@@ -26,6 +26,9 @@ export interface DatabaseModuleSpec extends TurboModule {
    * Reads the file's version within its transaction: both apps may find an old file at once.
    * Rejects and leaves the file as it is when that is newer than `version`, or
    * when a migration fails.
+   *
+   * Replaces a damaged file (`SQLITE_CORRUPT` or `SQLITE_NOTADB`) with a new one. Use a lock that
+   * both apps respect, so that neither deletes the other's new file.
    */
   open(options: DatabaseOptions): Promise<void>;
   /** Reads the file anew each time: the other app may have written to it. */

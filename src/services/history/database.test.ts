@@ -167,3 +167,11 @@ it.each([
   expect(consoleError).toHaveBeenCalledOnce();
   consoleError.mockRestore();
 });
+
+it("replaces a damaged database file with a new one", async () => {
+  const phone = new TestPhone();
+  writeFileSync(getDatabasePath(phone), Buffer.alloc(8192, 7));
+  const { database } = await phone.loadInApp("main", loadDatabase);
+  await database.write([INSERT_SQL, ["new"]]);
+  expect(readDatabase(phone)).toMatchObject({ ids: ["new"], integrity: "ok" });
+});
