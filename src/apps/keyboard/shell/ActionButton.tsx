@@ -15,7 +15,10 @@ interface Props extends Omit<PressableProps, "style" | "disabled"> {
   viewRef?: Ref<View>;
   highlight?: boolean;
   disabled?: boolean;
-  /** Background while the button is pressed. By default, it comes from `useActionButtonColors`. */
+  /**
+   * Background colour while the button is pressed. By default, it comes from
+   * `useActionButtonColors`.
+   */
   underlayColor?: string;
   style?: StyleProp<ViewStyle>;
 }

@@ -13,7 +13,7 @@ interface Props {
 }
 
 const ICON_GAP = 4;
-/** Matches text that needs no gap between the icon and itself. */
+/** Matches a text that begins with a comma or a full stop, which needs no gap after the icon. */
 const LEADING_PUNCTUATION = /^[,.՝]/;
 
 /** Sentence on a dark background that contains the icon of a button. */

@@ -88,7 +88,7 @@ export type GestureInfoStore = StoreApi<GestureInfo>;
 const POSITION_UPDATE_INTERVAL_MS = 50;
 
 /**
- * A tap within this time and distance (in points) of a previous one counts as its repetition. The
+ * Maximum time (in milliseconds) and distance (in points) between the taps of a double tap. The
  * time is long enough for users who tap slowly.
  */
 const MAX_DOUBLE_TAP_DELAY_MS = 400;
@@ -98,8 +98,8 @@ const isOnboardingActive = () =>
   useAppOnboardingState.getState().currentOnboardingStep !== undefined;
 
 /**
- * Creates the store for one appearance of the keyboard. `isSelfApp` means that the main app is the
- * host app.
+ * Creates the store. Each time the keyboard appears, it gets a new one. `isSelfApp` means that the
+ * main app is the host app.
  */
 export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
   const createdAt = performance.now();

@@ -7,7 +7,7 @@ interface ActionButtonState {
 
 interface ActionButtonColors {
   backgroundColor: string;
-  /** Background while the button is pressed. */
+  /** Background colour while the button is pressed. */
   underlayColor: string;
   textColor: string;
   iconColor: string;

@@ -51,7 +51,7 @@ it("follows the focused field and its app, and ignores events for other keyboard
   });
 });
 
-it("counts a new appearance if the keyboard is hidden and shown again at once", async () => {
+it("changes the show ID if the keyboard is hidden and shown again at once", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   const host = mount();
@@ -60,7 +60,7 @@ it("counts a new appearance if the keyboard is hidden and shown again at once", 
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("is hidden if the user has left the field before the keyboard first rendered", async () => {
+it("hides the keyboard if the user has left the field before the first render", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   phone.blurField();
@@ -83,7 +83,7 @@ it("calls no native module while the keyboard is hidden", async () => {
   expect(phone.log().slice(previousLogLength)).toEqual([]);
 });
 
-it("provides the text state of the focused field, not that of the previous one", async () => {
+it("reports the text and selection of the focused field, not those of the previous one", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello", 0, 5);
   const host = mount();

@@ -136,8 +136,8 @@ function useKeyboardVisibility(hostAppBundleId: string) {
 }
 
 /**
- * Never record while the keyboard is hidden, and don't show a notice about this field in the next
- * one.
+ * Cancels the recording, because the keyboard must never record while it is hidden. Also closes the
+ * notice, because it is about the previous field.
  */
 function cleanUpAfterHide(): void {
   hideNotice();

@@ -150,9 +150,9 @@ const dictationArbitrary = fc.record({
 });
 type DictationPlan = ReturnType<typeof dictationArbitrary.generate>["value"];
 
-/** Time limit for a text or an error. */
+/** Maximum time that a dictation takes to end with a text or an error. */
 const RESULT_TIMEOUT_MS = 60_000;
-/** Time limit for an error that the server has reported. */
+/** Maximum time until the keyboard displays an error that the server has reported. */
 const REPORTED_FAILURE_TIMEOUT_MS = 15_000;
 /**
  * Length of the audio that may be missing at the end of a recording if the disk is full or the
@@ -188,10 +188,7 @@ class DictatingUser {
    * Maximum time for which the keyboard may display a recording although nothing is being recorded.
    */
   maxDelayMs = 0;
-  /**
-   * Field that was focused when a dictation began, by audio ID. The second map has the words of
-   * each received text.
-   */
+  /** The field in which each dictation began, and the words of each received text, by audio ID. */
   readonly #fieldsByAudioId = new Map<string, FakeTextField>();
   readonly #wordsByAudioId = new Map<string, number[]>();
   readonly #recordedAudioIds = new Set<string>();
@@ -436,7 +433,8 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   const { phoneFault, outage, serverFault, storageDelayMs, pause, clockShift } = plan;
   const existingFolders = new Set(listRecordingFolders(keyboard));
   recordings.length = 0;
-  // Also returns to the notes app, because the previous dictation may have opened the main app.
+  // This also returns to the notes app, because the previous dictation may have opened the main
+  // app.
   user.openNewFields();
 
   const { openDelay, finishDelay, reportDelay, typedKeys } = plan;
@@ -612,7 +610,7 @@ fuzz(
   { fullRuns: 200, quickRuns: 3 },
   async () => {
     const server = await startSlowServer();
-    // Before the fake clock starts, because the engine needs real time to load.
+    // Loaded before the fake clock starts, because the typing engine needs real time.
     await startLibrime();
     vi.useFakeTimers({ now: Date.now() });
     return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {

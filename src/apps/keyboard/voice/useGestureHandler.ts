@@ -67,8 +67,8 @@ export function useGestureHandler(target: PointerTarget) {
   useEffect(() => {
     if (!isInView) return;
     measureBounds();
-    // Handled in a subscription, not after a re-render. By then, the press event of the same tap
-    // could already have changed the state of the dictation.
+    // Uses a subscription instead of a re-render, because the press event of the same tap could
+    // change the state of the dictation before the next render.
     return gestureStore.subscribe((current, previous) => {
       if (!previous.isPanning || current.isPanning || current.isCancelled) return;
       if (!isOverTarget(current)) {

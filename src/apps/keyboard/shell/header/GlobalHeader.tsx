@@ -77,8 +77,9 @@ function useLastWordTime(isCovered: boolean): RefObject<number> {
 }
 
 /**
- * The header replaces the candidates as soon as there are none. For this long after that touch, a
- * tap on the logo was probably meant for another candidate.
+ * When the last candidate disappears, the header takes its place. For this long after the touch
+ * that caused this, a tap on the logo is ignored, because it was probably meant for another
+ * candidate.
  */
 const MIN_TAP_DELAY_MS = 800;
 
@@ -95,7 +96,7 @@ function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
     <KeyboardPressable
       role="button"
       accessibilityLabel="Talvoran"
-      // Smaller at the bottom, because the keys begin there.
+      // The touch area extends less at the bottom, because the keys begin there.
       hitSlop={{ top: 10, bottom: 2 }}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
@@ -112,7 +113,8 @@ function DictationLogo() {
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
-  // The badge with the target language needs the space of the name, and so does a tip.
+  // The name next to the logo is hidden if its space is needed for the target language or for a
+  // tip.
   const isTitleHidden = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>

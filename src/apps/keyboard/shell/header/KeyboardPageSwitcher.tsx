@@ -146,7 +146,7 @@ function useSwitcherScroll(
 interface SwitcherItemProps {
   index: number;
   entry: KeyboardAppEntry;
-  /** Undefined for the voice page, which has an icon. */
+  /** Text of the item. Undefined for the voice page, which has an icon. */
   label: string | undefined;
   isSelected: boolean;
 }

@@ -12,8 +12,8 @@ import { switchBarTipNotice } from "./SwitchBarTipCard";
 import { voiceErrorNotice } from "./VoiceErrorToast";
 
 /**
- * All kinds of notices by priority. Only the first one with content is displayed. To add a kind,
- * create a file in this folder and add its export here.
+ * All kinds of notices in order of priority. Only the first one with content is displayed. To add a
+ * kind, create a file in this folder and add its export here.
  */
 const NOTICES = [
   introGuideNotice,

@@ -32,8 +32,8 @@ export function getButtonProps(colors: KeyboardColors, type?: string, icon?: str
 }
 
 /**
- * Adds the error code to the message. Codes up to 0 are omitted, because they mean nothing to the
- * user.
+ * Adds the error code to the message. Codes of 0 or below are omitted, because they mean nothing to
+ * the user.
  */
 export const formatErrorMessage = (code: number | undefined, message = "") =>
   code && code > 0 ? `(${code}) ${message}` : message;

@@ -33,7 +33,8 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
 
   useEffect(() => pager.setWidth(width), [pager, width]);
 
-  // A layout effect, so that the page switcher highlights the visible page in the first frame.
+  // Runs in a layout effect, so that the page switcher highlights the visible page in the first
+  // frame.
   useLayoutEffect(() => pager.subscribeTo(gestureStore), [pager, gestureStore]);
 
   // The pages next to the visible one render later and with low priority, so that they delay
@@ -87,7 +88,7 @@ const styles = StyleSheet.create({
   slot: {
     position: "absolute",
     top: 0,
-    // Makes content that extends below the page visible, down to the keyboard's lower edge.
+    // Keeps content visible that extends below the page, down to the keyboard's lower edge.
     bottom: -BOTTOM_OVERFLOW,
     left: 0,
     paddingBottom: BOTTOM_OVERFLOW,

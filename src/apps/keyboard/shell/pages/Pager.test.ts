@@ -200,8 +200,11 @@ it.each([
   [1, 1],
   [9, 2],
   [-1, 0],
-])("a jump to page %i shows page %i", (page, expectedPage) => {
-  const pager = openPager(3);
-  pager.swipeActions.navigateToPage(page);
-  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);
-});
+])(
+  "with 3 pages, a jump to the page with index %i shows the one with index %i",
+  (page, expectedPage) => {
+    const pager = openPager(3);
+    pager.swipeActions.navigateToPage(page);
+    expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);
+  },
+);

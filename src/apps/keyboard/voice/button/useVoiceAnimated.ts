@@ -200,8 +200,8 @@ function useStatusColor(status: VoiceRecorderStatusEnum) {
   const [fadeProgress] = useState(() => new Animated.Value(1));
   const [colorPair, setColorPair] = useState([color, color]);
   if (colorPair[1] !== color) setColorPair([colorPair[1] as string, color]);
-  // A layout effect, because `fadeProgress` is still 1 from the previous fade. Otherwise, the first
-  // frame would already have the final colour.
+  // Runs in a layout effect, because `fadeProgress` is still 1 from the previous fade. Otherwise,
+  // the first frame would already have the final colour.
   useLayoutEffect(() => {
     if (colorPair[0] === colorPair[1]) return;
     fadeProgress.setValue(0);

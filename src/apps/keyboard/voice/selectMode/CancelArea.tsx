@@ -21,7 +21,7 @@ export function CancelArea(props: ModeTargetProps) {
   const { highlight, translateY, scaleX } = useCancelAreaAnimation(isHighlighted);
   const colors = useKeyboardColors();
   const { t } = useTranslation();
-  // Wide enough to fill the keyboard even at the initial scale.
+  // The circle fills the width of the keyboard even at its initial scale.
   const width = useGestureInfoState((state) => state.containerWidth) / INITIAL_SCALE_X;
   return (
     <Animated.View

@@ -10,7 +10,7 @@ import { CurvedText } from "./CurvedText";
 import { type Curve, insetCurve, MIDDLE_GAP, type Side } from "./curves";
 import { useTextWidth } from "./useTextWidth";
 
-/** Runs just outside the arcs. */
+/** Baseline of the hint, just outside the arcs. */
 const HINT_CURVE: Curve = insetCurve({ x: 0, y: 0, width: 664, height: 682 }, 10);
 const HINT_HEIGHT = 200;
 const FONT_SIZE = 14;

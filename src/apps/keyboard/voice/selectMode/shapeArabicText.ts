@@ -20,7 +20,7 @@ function loadLetterForms(): void {
   }
 }
 
-/** Lam and alef form a single character. */
+/** Matches single letters, and also lam followed by alef, which are written as one character. */
 const LETTER_PATTERN = /ل[آأإا]|./gu;
 
 /**

@@ -48,8 +48,8 @@ const loadKeyboard = async () => ({
 });
 
 /**
- * Starts a dictation server that recognises tones instead of speech. Each tone is a word, and a
- * text reads "w3 w4".
+ * Starts a dictation server that recognises tones instead of speech. Each tone stands for a word,
+ * so a text looks like "w3 w4".
  */
 export async function startToneServer(options?: ServerOptions): Promise<TalvoranServer> {
   const server = await startTalvoranServer(options);
