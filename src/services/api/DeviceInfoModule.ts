@@ -5,11 +5,13 @@ import { uuidV4 } from "../../foundation/uuid";
 
 let deviceIdPromise: Promise<string> | undefined;
 
-/** The phone's module, with an id also for phones that tell none. */
+/**
+ * Reads information about the device. If the device has no ID, this module creates and stores one.
+ */
 export const DeviceInfoModule = {
   getDeviceInfo: () => NativeDeviceInfoModule.getDeviceInfo(),
 
-  /** Found once; callers share the search. A failed one is forgotten. */
+  /** Looks up the ID only once for all callers. After an error, the next call tries again. */
   getDeviceId(): Promise<string> {
     deviceIdPromise ??= resolveDeviceId().catch((error) => {
       deviceIdPromise = undefined;
@@ -31,7 +33,8 @@ async function resolveDeviceId(): Promise<string> {
   reportMessage("[device-info] Shared storage deviceId missing, generating uuid");
   const id = uuidV4();
   await sharedStorageService.setItem("TALVORAN_DEVICE_ID", id);
-  // The other app may have been about to do the same: both take what is stored now.
+  // The other app may have stored another new ID at the same time. Read it again, so that both apps
+  // use the same one.
   return (await readStoredId()) || id;
 }
 

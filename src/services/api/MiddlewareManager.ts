@@ -1,22 +1,25 @@
-/** Takes a value and gives it back, changed or replaced. A rejection ends the chain. */
+/**
+ * Returns the value that it receives, or a changed one. If it throws, the remaining middlewares
+ * don't run.
+ */
 export interface Middleware<Value> {
   (value: Value): Value | Promise<Value>;
-  /** By this name a call can skip it. */
+  /** A request can skip the middleware by this name. */
   displayName?: string;
-  /** Lower runs first; 0 when absent. */
+  /** Middlewares with a lower number run first. The default is 0. */
   order?: number;
 }
 
 export class MiddlewareManager<Value> {
   readonly middlewares: Middleware<Value>[] = [];
 
-  /** Those of that name, or all. */
+  /** Returns the middlewares with this name, or all of them. */
   get(displayName?: string): Middleware<Value>[] {
     if (displayName === undefined) return this.middlewares;
     return this.middlewares.filter((middleware) => middleware.displayName === displayName);
   }
 
-  /** Puts it behind or in front of those with the same order. */
+  /** Adds a middleware after or before the others that have the same `order`. */
   use(middleware: Middleware<Value>, position: "after" | "before" = "after"): void {
     if (position === "after") this.middlewares.push(middleware);
     else this.middlewares.unshift(middleware);

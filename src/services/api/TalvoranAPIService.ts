@@ -16,11 +16,13 @@ import { talvoranRequestSecurityMiddleware } from "./middlewares/talvoranRequest
 import { talvoranResponseErrorMiddleware } from "./middlewares/talvoranResponseErrorMiddleware";
 import { getResponseEnvelope } from "./responseSchemas";
 
-/** One call that is never answered must not hold up those that wait for it. */
+/**
+ * Without a timeout, a request that never gets a response would block the code that waits for it.
+ */
 const DEFAULT_TIMEOUT_MS = 30_000;
 
 export class TalvoranAPIService {
-  /** The calls that a later one with the same task id aborts. */
+  /** Running requests by `taskId`. A new request with the same ID aborts the previous one. */
   readonly taskMap = new Map<string, AbortController>();
   readonly request = new MiddlewareManager<ApiRequestOptions>();
   readonly response = new MiddlewareManager<RawApiResult>();
@@ -31,8 +33,8 @@ export class TalvoranAPIService {
   }
 
   /**
-   * Never throws: every failure is a result with a message to show. A reply that
-   * does not fit the schema is one, as a reply that is no JSON is.
+   * Sends a request. Never rejects: after an error, `success` is false, and `message` is a text for
+   * the user. A response that isn't JSON or doesn't match the schema is an error, too.
    */
   async fetch<Body = unknown>(
     path: string,
@@ -50,8 +52,8 @@ export class TalvoranAPIService {
     const isSameAuth = createAuthGuard();
     try {
       result.options = addParams(await this.#prepareRequest(path, options));
-      // It would tell the server of one person under the name of another.
-      if (!isSameAuth()) throw new Error("Somebody else is signed in by now.");
+      // Otherwise, the previous user's data would be sent with the next user's token.
+      if (!isSameAuth()) throw new Error("The user signed out before the request was sent.");
       await this.#sendRequest(result);
       if (schema && isSuccessfulResponse(result)) validateResponse(schema, result);
     } catch (error) {
@@ -63,7 +65,7 @@ export class TalvoranAPIService {
     return handledResult as ApiResult<Body>;
   }
 
-  /** For replies that hold one page of a list. */
+  /** Requests one page of a list. After an error, the page is empty and `success` is false. */
   async fetchPaginationData<Item>(
     path: string,
     options?: ApiRequestOptions,
@@ -125,7 +127,7 @@ export class TalvoranAPIService {
     } catch (error) {
       throw hasTimedOut ? createTimeoutError() : error;
     } finally {
-      // A later call may have taken the task id over.
+      // A newer request may already use this task ID.
       if (taskId && !streaming && this.taskMap.get(taskId) === abortController)
         this.taskMap.delete(taskId);
       if (timer) clearTimeout(timer);
@@ -134,7 +136,10 @@ export class TalvoranAPIService {
   }
 }
 
-/** Parameters become the body of a POST that has none, else the query. */
+/**
+ * Adds `params` to the URL as a query. In a POST request, they become the JSON body instead, unless
+ * the request already has a body.
+ */
 function addParams(options: ApiRequestOptions): ApiRequestOptions {
   const { params, method = "GET", body, url = "" } = options;
   if (!params) return options;
@@ -146,17 +151,18 @@ function addParams(options: ApiRequestOptions): ApiRequestOptions {
   return query ? { ...options, url: `${url}${url.includes("?") ? "&" : "?"}${query}` } : options;
 }
 
-/** What refuses says so in words of its own. */
+/** Returns whether the server reports a success. Only then must the response match the schema. */
 const isSuccessfulResponse = ({ response, data }: RawApiResult) =>
   response?.ok && (getResponseEnvelope(data).status || "OK") === "OK";
 
 function validateResponse(schema: ResponseSchema<unknown>, result: RawApiResult): void {
   const { success, output, issues } = v.safeParse(schema, result.data);
-  // What does not fit goes: its message is that of a success.
+  // Discard invalid data. It may contain a message about a success, which would otherwise be shown
+  // as the error.
   result.data = success ? output : null;
   if (success) return;
-  // Only where it does not fit: the reply may hold somebody's words.
-  throw new Error(`The reply does not fit at "${v.getDotPath(issues[0])}".`);
+  // Name only the invalid property, because the response may contain dictated text.
+  throw new Error(`The response has an invalid value at "${v.getDotPath(issues[0])}".`);
 }
 
 async function readBody(response: Response, parse: string): Promise<unknown> {
@@ -172,8 +178,8 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // The engine's own message quotes the reply, which may hold somebody's words.
-    throw new SyntaxError("The reply is not JSON.");
+    // The original error message quotes the response, which may contain dictated text.
+    throw new SyntaxError("The response is not JSON.");
   }
 }
 
@@ -181,7 +187,7 @@ const createTimeoutError = () =>
   Object.assign(new Error("Request timeout"), { name: "TimeoutError" });
 
 function markAsFailed(result: RawApiResult, error: unknown): RawApiResult {
-  // Only the failure: the result holds the credential.
+  // Log only the error, because `result` contains the user's token.
   console.warn("[TalvoranAPIService] A request failed:", error);
   result.success = false;
   result.error = error;

@@ -20,7 +20,7 @@ const labelArbitrary = fc.stringMatching(/^[a-z\d]{1,8}$/);
 const hostArbitrary = fc.oneof(
   fc.string({ unit: "binary" }),
   fc.array(fc.constantFrom(...URL_PARTS), { maxLength: 8 }).map((parts) => parts.join("")),
-  // One part too many in an address that is accepted.
+  // An allowed URL with an additional part.
   fc
     .tuple(
       labelArbitrary,
@@ -54,7 +54,7 @@ fuzz(
         await app.getTalvoranWebSocketUrl({ apiPath: "/rt_voice_flow" }, 0),
       ];
       for (const [index, url] of urls.entries()) {
-        // An invalid port, for example, leads to no connection.
+        // Skip invalid URLs, for example with an invalid port. No connection can be made to them.
         if (!URL.canParse(url)) continue;
         const { protocol, username, hostname } = new URL(url);
         expect([protocol, username]).toEqual([index === 0 ? "https:" : "wss:", ""]);

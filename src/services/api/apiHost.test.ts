@@ -40,7 +40,7 @@ it.each([
     loadModules,
   );
   const expectedHost = isAccepted ? host : buildConstants.apiHost;
-  // As an older version has stored it.
+  // Older versions could store any host.
   await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
   expect(await getTalvoranAPIHost()).toBe(expectedHost);
   await setTalvoranAPIHost("");
@@ -51,7 +51,7 @@ it.each([
 });
 
 it.each<AppName>(["main", "keyboard"])(
-  "the %s app of a production build sends no credential to another host that is stored",
+  "in a production build, the %s app sends no credentials to a stored host that isn't allowed",
   async (appName) => {
     const received: (string | undefined)[] = [];
     const otherServer = createServer(({ url }, response) => {

@@ -5,21 +5,24 @@ import {
 } from "../../foundation/configConstants";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 
-/** The base of the API in use: that of the build, unless staff have set another. */
+/** Returns the base URL of the API. Staff can replace the build's own URL with a custom one. */
 export async function getTalvoranAPIHost(): Promise<string> {
   const customHost = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
-  // Older versions stored any host.
+  // Older versions could store any host.
   return customHost && isAllowedHost(customHost) ? customHost : TALVORAN_API_HOST;
 }
 
-/** Holds for both apps from their next call on; an empty text ends it. Rejects a host that is not allowed. */
+/**
+ * Sets a custom API host for all further requests of both apps. An empty text restores the default.
+ * Rejects if the host isn't allowed.
+ */
 export async function setTalvoranAPIHost(host: string): Promise<void> {
   if (host && !isAllowedHost(host)) throw new Error("This build does not accept that host.");
   await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
 }
 
 /**
- * A custom host stays for the phone's next user, and receives their credential. A production
+ * A custom host stays set when another user signs in, and receives that user's token. A production
  * build therefore accepts only `https` hosts under the production domains.
  */
 function isAllowedHost(host: string): boolean {
@@ -29,7 +32,10 @@ function isAllowedHost(host: string): boolean {
   return TALVORAN_PRODUCTION_DOMAINS.some((domain) => `.${match[1]}`.endsWith(`.${domain}`));
 }
 
-/** Whether an address belongs to the API in use. No other ever gets a credential or signature. */
+/**
+ * Returns whether a URL belongs to the current API host. Credentials and signatures must not be
+ * sent to any other host.
+ */
 export async function isTalvoranAPIUrl(url: string): Promise<boolean> {
   const origin = getOrigin(url);
   return origin !== undefined && origin === getOrigin(await getTalvoranAPIHost());

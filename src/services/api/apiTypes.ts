@@ -3,35 +3,35 @@ import type { FetchOptions } from "../../foundation/native/network";
 import type { Middleware } from "./MiddlewareManager";
 import type { TalvoranAPIService } from "./TalvoranAPIService";
 
-/** Whose credential a call carries. */
+/** The user whose token is sent with a request. */
 export interface ApiAuthInfo {
   userId?: string;
   token?: string;
 }
 
 export interface ApiRequestOptions extends FetchOptions {
-  /** The JSON body of a POST without a body, else the query. */
+  /** Sent as the query, or in a POST request without a `body` as the JSON body. */
   params?: Record<string, unknown>;
   parse?: "json" | "blob" | "text";
-  /** A later call with the same id aborts this one. */
+  /** A later request with the same ID aborts this one. */
   taskId?: string;
-  /** In milliseconds; half a minute unless given. */
+  /** In milliseconds. The default is 30 seconds; 0 means no timeout. */
   timeout?: number;
-  /** Keeps the task id in use after the call has ended. */
+  /** Keeps the `taskId` in use after the response, so that the request can still be aborted. */
   streaming?: boolean;
-  /** Names of request middlewares to leave out. */
+  /** The names of request middlewares to skip. */
   disableMiddlewares?: string[];
-  /** The page that the request is made for. */
+  /** The URL of the page that sends the request. */
   fromUrl?: string;
 
-  // Set on the way.
+  // Set by `TalvoranAPIService` and the request middlewares.
   url?: string;
   extraData?: { authInfo?: ApiAuthInfo };
 }
 
-/** The body of the server's replies, as far as every caller may meet it. */
+/** The members that any response body of the server can have. */
 export interface ApiReplyEnvelope<Data = unknown> {
-  /** Any other word than "OK" is a failure, also under a good HTTP status. */
+  /** Any value other than "OK" is an error, even if the HTTP status is 200. */
   status?: string;
   data?: Data;
   message?: unknown;
@@ -44,27 +44,30 @@ export interface ApiReplyEnvelope<Data = unknown> {
   total_page?: number;
 }
 
-/** Says what a good reply holds, and turns it into our type. What it does not name passes. */
+/**
+ * Validates the body of a successful response and converts it to `Body`. Unknown properties are
+ * allowed.
+ */
 export type ResponseSchema<Body> = GenericSchema<unknown, Body>;
 
 /**
- * How every call ends; none throws. `options` holds the credential: never log,
- * store or report a whole result.
+ * The result of a request, also after an error. Never log, store or report a whole result, because
+ * `options` contains the user's token.
  */
 export type ApiResult<Body = unknown> = RawApiResult &
   ({ success: true; data: Body } | { success: false });
 
-/** On its way through the response middlewares. */
+/** The result that the response middlewares receive and change. */
 export interface RawApiResult {
   success: boolean;
-  /** Also for a failing reply; null when no body was read. */
+  /** The response body, even after an error. Null if no valid body was received. */
   data: unknown;
-  /** On failure the text to show. */
+  /** After an error, the text for the user. */
   message: string;
   error: unknown;
   options: ApiRequestOptions;
   apiService: TalvoranAPIService;
-  /** Absent when no reply came. */
+  /** Missing if the server didn't respond. */
   response?: Response;
 }
 

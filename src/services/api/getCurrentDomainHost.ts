@@ -1,4 +1,4 @@
-/** The host of a page's address, without "www." and port; for a file its whole address. */
+/** Returns the host of a URL without "www." and port, or the whole URL of a file. */
 export function getCurrentDomainHost(url: string): string {
   const [fileUrl] = /^file:\/\/\/[^?#]*/.exec(url) ?? [];
   const [, host] = /^[a-z][a-z\d+.-]*:\/\/(?:[^/?#@]*@)?(?:www\.)?([^/?#:]+)/i.exec(url) ?? [];

@@ -39,7 +39,7 @@ const PlatformContentSchema = v.looseObject({
   ),
 });
 
-/** What only the other platform shows must not hide this one's. */
+/** An invalid part for one platform must not make the notice invalid on the other one. */
 const OptionalPlatformContentSchema = v.fallback(optionalOrNull(PlatformContentSchema), undefined);
 
 const ImportantNotificationSchema = v.looseObject({
@@ -49,7 +49,7 @@ const ImportantNotificationSchema = v.looseObject({
   android: OptionalPlatformContentSchema,
 });
 
-/** A notice that cannot be read is none. */
+/** An invalid notice counts as missing, so that the rest of the response stays valid. */
 export const OptionalImportantNotificationSchema: v.GenericSchema<
   unknown,
   ImportantNotification | undefined

@@ -1,11 +1,18 @@
 import type { RawApiResult } from "./apiTypes";
 
-/** Not signed in, not signed, too slow, the wrong time, too many: none of it is about the request itself. */
+/**
+ * Unauthorized, forbidden, timed out, wrong clock, and too many requests. None of these errors is
+ * caused by the content of the request.
+ */
 const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
 
-/** Whether the same request may still be taken later: the server has not judged this one. */
+/**
+ * Returns whether the same request may succeed later, because the server hasn't rejected its
+ * content.
+ */
 export function isRetryable({ response, data }: RawApiResult): boolean {
-  // What is no JSON comes from somebody in between, such as a hotel's sign-in page.
+  // A response that isn't JSON doesn't come from the server, but for example from the sign-in page
+  // of a hotel's Wi-Fi.
   if (!response || data === null) return true;
   return RETRYABLE_STATUSES.includes(response.status) || response.status >= 500;
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 
-it("knows that the phone is online again although the first state arrives late", async () => {
+it("ignores the initial network state if it arrives after a change of the state", async () => {
   const phone = new FaultyPhone({ online: false });
   phone.getFault = () => ({ delayMs: 50 });
   const { networkInfoService, ReachabilityModule } = await phone.loadInApp(
@@ -12,7 +12,8 @@ it("knows that the phone is online again although the first state arrives late",
     }),
   );
   phone.settings.update({ online: true });
-  // The phone responds to the calls in their order.
+  // Native calls return in order, so the service has received its first state before this call
+  // returns.
   await ReachabilityModule.getState();
   expect(networkInfoService.isNetworkConnected).toBe(true);
 });

@@ -8,9 +8,9 @@ interface NetworkEvents {
   onNetworkDisconnected: [];
 }
 
-/** Knows at any moment, without waiting, whether the phone has a network. */
+/** Tracks whether the device has a network, so that callers can read it synchronously. */
 export class NetworkInfoService extends EventEmitter<NetworkEvents> {
-  /** True until the first report, so that nothing is held back for not knowing. */
+  /** True until the state is known, so that nothing is blocked in the meantime. */
   isNetworkConnected = true;
 
   constructor() {
@@ -21,9 +21,9 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
       this.#handleReachability(reachability);
     });
     ReachabilityModule.getState().then(
-      // An event is newer than this state, which may arrive late.
+      // The initial state may arrive after an event, which is newer.
       (reachability) => hasReceivedEvent || this.#handleReachability(reachability),
-      (error) => reportFailure("[NetworkInfoService] The phone does not tell its network:", error),
+      (error) => reportFailure("[NetworkInfoService] The network state can't be read:", error),
     );
   }
 

@@ -41,81 +41,81 @@ test.each<{
   schema?: ResponseSchema<unknown>;
   message: string;
 }>([
-  { name: "200", rule: {}, message: "" },
-  { name: "200 without a status word", rule: { status: 200, body: { data: 1 } }, message: "" },
+  { name: "status 200", rule: {}, message: "" },
+  { name: "a body without a status", rule: { status: 200, body: { data: 1 } }, message: "" },
   {
-    name: "200 with an error word",
+    name: "status 200 with an error in the body",
     rule: { status: 200, body: { status: "ERROR", message: "No usage yet" } },
     message: "No usage yet",
   },
   {
-    name: "200 with an error word alone",
+    name: "status 200 with an error, but no message",
     rule: { status: 200, body: { status: "ERROR" } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "200 with an error word and the text of a success",
+    name: "status 200 with an error and the message 'success'",
     rule: { status: 200, body: { status: "ERROR", message: "success" } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "200 without what was asked for",
+    name: "status 200 without the requested data",
     rule: { status: 200, body: { status: "OK", message: "Here you are", data: null } },
     schema: responseWith(v.string()),
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "200 with neither a status word nor what was asked for",
+    name: "status 200 with neither a status in the body nor the requested data",
     rule: { status: 200, body: { status: null, data: null } },
     schema: responseWith(v.string()),
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "200 with an empty body",
+    name: "status 200 with an empty body",
     rule: { status: 200, body: "" },
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "HTML from a gateway",
+    name: "an HTML page from a gateway",
     rule: { status: 502, body: "<h1>Bad gateway</h1>", type: "text/html" },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
-  { name: "401", rule: { status: 401, body: { message: "Who?" } }, message: "Who?" },
+  { name: "status 401", rule: { status: 401, body: { message: "Who?" } }, message: "Who?" },
   {
-    name: "403",
+    name: "status 403",
     rule: { status: 403, body: { detail: { msg: "Not you" } } },
     message: "Not you",
   },
   {
-    name: "a message that is empty",
+    name: "an empty message and a text as detail",
     rule: { status: 400, body: { message: "", detail: "Too short" } },
     message: "Too short",
   },
   {
-    name: "a detail that is no text",
+    name: "a detail that isn't a text",
     rule: { status: 400, body: { detail: [{ msg: "Too short" }] } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "413",
+    name: "status 413",
     rule: { status: 413, body: { message: "Too long" } },
     message: TOKEN_LIMIT_MESSAGE,
   },
   {
-    name: "silence",
+    name: "a timeout",
     rule: { delay: 1000 },
     options: { timeout: 50 },
     message: "Poor internet connection",
   },
   { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN_ERROR_MESSAGE}` },
-])("a call that ends in $name says so", async ({ rule, options, schema, message }) => {
+])("returns the right result and message for $name", async ({ rule, options, schema, message }) => {
   const { server, fetchUsage } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
   const result = await fetchUsage(options, schema);
   expect(result).toMatchObject({ success: message === "", message });
 });
 
-it("tells a phone without network from an unreachable server", async () => {
+it("returns different messages if the device is offline and if the server can't be reached", async () => {
   const { phone, server, fetchUsage } = await openApp();
   phone.settings.update({ online: false });
   expect(await fetchUsage()).toMatchObject({ success: false, message: "No internet connection" });
@@ -128,7 +128,7 @@ it("tells a phone without network from an unreachable server", async () => {
   });
 });
 
-it("follows the server's clock after a refusal", async () => {
+it("uses the server's time after a request was rejected because of a wrong clock", async () => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.clockOffsetMs = 90_000;
   expect(await fetchUsage()).toMatchObject({ success: false, response: { status: 418 } });
@@ -138,22 +138,22 @@ it("follows the server's clock after a refusal", async () => {
 
 it.each([
   ["the server", {}, true],
-  ["a hotel's page to sign in on", { status: 200, body: "<html>", type: "text/html" }, false],
-])("%s tells the time: %s", async (_, rule, isClockTrusted) => {
+  ["a hotel's sign-in page", { status: 200, body: "<html>", type: "text/html" }, false],
+])("trusts the time in a response from %s: %s", async (_, rule, isClockTrusted) => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
   await fetchUsage();
   expect(securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
-it("sends nothing for somebody who is not signed in", async () => {
+it("sends no request if the user isn't signed in", async () => {
   const { server, fetchUsage, sharedStorageService } = await openApp();
   await sharedStorageService.removeItem("userInfo");
   expect(await fetchUsage()).toMatchObject({ success: false, message: "Please login" });
   expect(server.control.getLog()).toEqual([]);
 });
 
-it("gives credential and signature to the server in use alone", async () => {
+it("sends credentials and signatures only to the current API host", async () => {
   const { server, auth, requestService } = await openApp();
   const otherSetup = await openSignedInPhone();
   const url = `${otherSetup.server.url}/user/usage_stats`;
@@ -165,7 +165,7 @@ it("gives credential and signature to the server in use alone", async () => {
   expect(server.control.getLog()).toMatchObject([{ signature: "valid", user_id: auth.user_id }]);
 });
 
-it("aborts the earlier call of a task, and the caller's own", async () => {
+it("aborts a request when its task starts a new one, or when the caller aborts it", async () => {
   const { server, fetchUsage, requestService } = await openApp();
   const abortedResult = { success: false, message: "manual aborted request." };
   server.control.addRule({ path: "/user/usage_stats", delay: 300, times: 3 });
@@ -173,7 +173,7 @@ it("aborts the earlier call of a task, and the caller's own", async () => {
   await expect.poll(() => requestService.taskMap.size).toBe(1);
   const secondRequest = fetchUsage({ taskId: "usage" });
   expect(await firstRequest).toMatchObject(abortedResult);
-  // The end of the first has left the second its place.
+  // The end of the first request must not remove the entry of the second one.
   expect(requestService.taskMap.size).toBe(1);
   await requestService.abort("usage");
   expect(await secondRequest).toMatchObject(abortedResult);
@@ -184,7 +184,7 @@ it("aborts the earlier call of a task, and the caller's own", async () => {
   expect(await thirdRequest).toMatchObject(abortedResult);
 });
 
-it("signs out when the credential still stored is refused, and for no other", async () => {
+it("signs the user out if the server rejects the current token, but not an older one", async () => {
   const { server, auth, fetchUsage, requestService, ...app } = await openApp();
   const logout = vi.fn();
   requestService.response.use(app.talvoranResponseLogoutMiddleware(logout));
@@ -201,7 +201,7 @@ it("signs out when the credential still stored is refused, and for no other", as
   expect(logout).toHaveBeenCalledOnce();
 });
 
-it("puts parameters into the query or the body", async () => {
+it("sends parameters in the query of a GET request and in the body of a POST request", async () => {
   const { server, requestService } = await openApp();
   const params = { category: "a b&c", page: null, size: undefined, ids: [1, 2] };
   const result = await requestService.fetch("user/dictionary/list", { params });

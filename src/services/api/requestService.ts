@@ -7,6 +7,6 @@ async function getAuthInfo() {
   return { userId: auth?.user_id, token: auth?.refresh_token };
 }
 
-/** The way of every request of this app to the server. */
+/** Sends this app's requests to the server. */
 export const requestService = new TalvoranAPIService();
 requestService.request.use(talvoranRequestAuthMiddleware(getAuthInfo));

@@ -1,15 +1,18 @@
 import * as v from "valibot";
 import type { ApiReplyEnvelope } from "./apiTypes";
 
-/** The server's own words around every reply; of anything else nothing. */
+/** Returns the members that every response can have, or an empty object if the body is none. */
 export const getResponseEnvelope = (body: unknown): ApiReplyEnvelope =>
   typeof body === "object" && body !== null ? body : {};
 
-/** Reads what a request asked for, which stands under "data". */
+/** Creates the schema of a response whose `data` has the given schema. */
 export const responseWith = <Schema extends v.GenericSchema>(data: Schema) =>
   v.looseObject({ data });
 
-/** Leaves out the entries of a list or record that cannot be read, in place of the whole reply. */
+/**
+ * Creates a schema that leaves out invalid entries of a list or record, instead of rejecting the
+ * whole response.
+ */
 export const dropInvalidEntries = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.pipe(
     v.unknown(),
@@ -24,7 +27,10 @@ export const dropInvalidEntries = <Schema extends v.GenericSchema>(schema: Schem
     schema,
   );
 
-/** The server may send null for what it does not have. */
+/**
+ * Creates a schema for an optional value. Null becomes undefined, because the server may send null
+ * for missing values.
+ */
 export const optionalOrNull = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.pipe(
     v.nullish(schema),

@@ -8,21 +8,24 @@ import { aesJsonEncrypt } from "./aesJson";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 import { sendMetrics } from "./sendMetrics";
 
-/** A value that only the server can read. */
+/** A value that only the server can decrypt. */
 export interface EncryptedEnvelope {
   _encrypted: true;
   _v: 1;
-  /** Whether a text was sealed, or the JSON of anything else. */
+  /** "str" if the value is a text, and "json" if it was converted to JSON. */
   _type: "str" | "json";
-  /** The key of `_data`, encrypted under the server's public key. */
+  /** The key of `_data`, encrypted with the server's public key. */
   _key: string;
   _data: string;
 }
 
 export interface EncryptOptions {
-  /** Seals the value under the app's own key when the server's is of no use; true when absent. */
+  /**
+   * Encrypts the value with the app's own key if the server's key can't be used. The default is
+   * true.
+   */
   fallback?: boolean;
-  /** Names the caller in the report of a failure. */
+  /** Names the caller in error reports. */
   context?: string;
 }
 
@@ -35,10 +38,10 @@ interface EncryptionFailure {
   error_message?: string;
 }
 
-/** Every envelope has a key of its own, so all of them can share this vector. */
+/** Each envelope has a new key, so reusing this initialization vector is safe. */
 const FIXED_IV = new Uint8Array(12);
 
-/** Seals telemetry under the key that the server hands out with the user record. */
+/** Encrypts telemetry with the public key that the server sends with the account data. */
 export class RSACryptoService {
   #publicKey: string | null = null;
   #enabled = false;
@@ -52,7 +55,10 @@ export class RSACryptoService {
     this.setConfig(null, false);
   }
 
-  /** Gives an envelope, or the fallback's text, or without fallback the value as it is. */
+  /**
+   * Returns an envelope. If the server's key can't be used, returns the value encrypted with the
+   * app's own key, or without `fallback` the unchanged value.
+   */
   async encryptValue(value: unknown, options: EncryptOptions = {}): Promise<unknown> {
     const { fallback = true, context = "" } = options;
     if (value === null || value === undefined || isEncryptedEnvelope(value)) return value;
@@ -79,7 +85,7 @@ export class RSACryptoService {
     return fallbackValue;
   }
 
-  /** Throws for a key that is none, and for a value without JSON. */
+  /** Throws if the key is invalid or the value can't be converted to JSON. */
   rsaAesEncrypt(value: unknown, publicKey: string): EncryptedEnvelope {
     const isText = typeof value === "string";
     const key = randomBytes(32);
@@ -93,7 +99,10 @@ export class RSACryptoService {
     };
   }
 
-  /** Tells the server, in a text that needs no public key. */
+  /**
+   * Reports the error to the server. The report is encrypted with the app's own key, which is
+   * always available.
+   */
   async trackEncryptionFailure(data: EncryptionFailure): Promise<void> {
     console.error("[RSACryptoService trackEncryptionFailure] triggered", data);
     try {

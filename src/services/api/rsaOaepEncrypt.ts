@@ -5,8 +5,8 @@ import { base64 } from "@scure/base";
 const HASH_LENGTH = 32;
 
 /**
- * Encrypts a short message, such as a key, under an RSA public key: OAEP with
- * SHA-256 and an empty label (RFC 8017, section 7.1.1). Throws when the text is no such key.
+ * Encrypts a short message, such as a key, with an RSA public key in PEM format. Uses OAEP with
+ * SHA-256 and an empty label (RFC 8017, section 7.1.1). Throws if the key is invalid.
  */
 export function rsaOaepEncrypt(message: Uint8Array, publicKey: string): Uint8Array {
   const { modulus, exponent } = parsePublicKey(publicKey);
@@ -22,7 +22,7 @@ export function rsaOaepEncrypt(message: Uint8Array, publicKey: string): Uint8Arr
   return bigIntToBytes(modPow(bytesToBigInt(encodedMessage), exponent, modulus), modulusLength);
 }
 
-/** The bytes, mixed with the mask that grows from a seed (MGF1). */
+/** Returns the bytes combined (XOR) with a mask that is derived from the seed (MGF1). */
 function applyMask(bytes: Uint8Array, seed: Uint8Array): Uint8Array {
   const result = bytes.slice();
   for (let blockIndex = 0; blockIndex * HASH_LENGTH < bytes.length; blockIndex++) {
@@ -57,19 +57,19 @@ function modPow(base: bigint, exponent: bigint, modulus: bigint): bigint {
 const SEQUENCE_TAG = 0x30;
 const BIT_STRING_TAG = 0x03;
 const INTEGER_TAG = 0x02;
-/** The algorithm "rsaEncryption" without parameters. */
+/** The algorithm "rsaEncryption" without parameters, in DER format. */
 const RSA_ALGORITHM_IDENTIFIER = "06092a864886f70d0101010500";
 
 function parsePublicKey(pem: string): { modulus: bigint; exponent: bigint } {
   const [, encodedKey] =
     /-----BEGIN PUBLIC KEY-----([^-]+)-----END PUBLIC KEY-----/.exec(pem) ?? [];
-  if (!encodedKey) throw new Error("This is no public key.");
+  if (!encodedKey) throw new Error("The text is not a PEM public key.");
   const keyReader = new DerReader(
     new DerReader(base64.decode(encodedKey.replace(/\s/g, ""))).readElement(SEQUENCE_TAG),
   );
   if (bytesToHex(keyReader.readElement(SEQUENCE_TAG)) !== RSA_ALGORITHM_IDENTIFIER)
-    throw new Error("This is no RSA key.");
-  // The first byte counts the unused bits at the end: none.
+    throw new Error("The key is not an RSA key.");
+  // The first byte is the number of unused bits at the end, which is 0 here.
   const numbersReader = new DerReader(
     new DerReader(keyReader.readElement(BIT_STRING_TAG).subarray(1)).readElement(SEQUENCE_TAG),
   );
@@ -79,14 +79,14 @@ function parsePublicKey(pem: string): { modulus: bigint; exponent: bigint } {
   };
 }
 
-/** Takes one part after the other out of a DER structure. */
+/** Reads the elements of a DER structure in order. */
 class DerReader {
   #offset = 0;
 
   constructor(private readonly bytes: Uint8Array) {}
 
   readElement(tag: number): Uint8Array {
-    if (this.#readByte() !== tag) throw new Error("This key is damaged.");
+    if (this.#readByte() !== tag) throw new Error("The key has an invalid DER structure.");
     let length = this.#readByte();
     if (length > 127) {
       const lengthByteCount = length - 128;
@@ -96,13 +96,13 @@ class DerReader {
     }
     const start = this.#offset;
     this.#offset += length;
-    if (this.#offset > this.bytes.length) throw new Error("This key is damaged.");
+    if (this.#offset > this.bytes.length) throw new Error("The key has an invalid DER structure.");
     return this.bytes.subarray(start, this.#offset);
   }
 
   #readByte(): number {
     const byte = this.bytes[this.#offset++];
-    if (byte === undefined) throw new Error("This key is damaged.");
+    if (byte === undefined) throw new Error("The key has an invalid DER structure.");
     return byte;
   }
 }

@@ -8,7 +8,7 @@ const loadModules = async () => ({
   storage: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
 });
 
-it("signs the path, the time and the user as agreed with the server", async () => {
+it("signs a request's path, time and user in the format that the server expects", async () => {
   const phone = new TestPhone();
   const { securityService, aesJsonDecrypt } = await phone.loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiff(5000);
@@ -33,7 +33,7 @@ it("signs the path, the time and the user as agreed with the server", async () =
   expect(headers.get("X-Talvoran-App-Version")).toBe("0.1.0");
 });
 
-it.each([Number.NaN, 0])("keeps to the phone's time when the server's is %s", async (time) => {
+it.each([Number.NaN, 0])("uses the device's time if the server's time is %s", async (time) => {
   const { securityService } = await new TestPhone().loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiffByServerTime(time);
   expect(securityService.getTrustedTime()).toBeGreaterThan(1_754_700_000_000);
@@ -41,10 +41,10 @@ it.each([Number.NaN, 0])("keeps to the phone's time when the server's is %s", as
 });
 
 it.each([
-  ["none", null],
-  ["one that is no text", 42],
+  ["no ID", null],
+  ["an invalid ID", 42],
 ])(
-  "gives both apps one device id when the phone tells none, with %s stored",
+  "creates one device ID for both apps if the device provides none and %s is stored",
   async (_, storedId) => {
     const phone = new TestPhone();
     await phone.backendModules.call("StorageModule", "set", [

@@ -30,22 +30,32 @@ const TIME_DIFF_STORAGE_KEY = convertHexToString(
   CLOCK_OFFSET_STORAGE_KEY,
 ) as "TALVORAN_API_FETCH_TIME_DIFF";
 
-/** What the server has last told, and when that was. */
+/** The server's time in its last response, and when the response arrived. */
 const useLastServerTime = create<{ time: number; receivedAt: number } | null>()(() => null);
 
-/** Follows `isClockTrusted`, which may first hold long after the app's start. */
+/**
+ * Re-renders the component when `isClockTrusted` changes, which may be long after the app's start.
+ */
 export const useIsClockTrusted = (): boolean =>
   useLastServerTime(() => securityService.isClockTrusted());
 
-/** Signs requests, and keeps the time by the server's clock: it refuses signatures of another. */
+/**
+ * Signs requests. Also tracks the server's clock, because the server rejects signatures with
+ * another time.
+ */
 export class SecurityService {
-  /** Every answer brings the server's time. What somebody in between has sent does not count. */
+  /**
+   * Stores the time from a response. Call this only if the response really comes from the server.
+   */
   updateServerTime(time: number): void {
-    // Nor does a time that is none, by which dictations would be dated.
+    // Ignore invalid dates. Otherwise, new dictations would get a wrong date.
     if (time > 0) useLastServerTime.setState({ time, receivedAt: performance.now() });
   }
 
-  /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
+  /**
+   * Returns whether the device's clock can be trusted: it must differ from the server's by less
+   * than a day. Returns false until the server has responded.
+   */
   isClockTrusted(): boolean {
     return (
       useLastServerTime.getState() !== null && Math.abs(this.#getServerOffsetMs()) < TIME_UNITS.DAY
@@ -53,8 +63,9 @@ export class SecurityService {
   }
 
   /**
-   * The phone's time; the server's as long as the phone's date is wrong. While a phone
-   * sleeps our count may stand still: without a fresh answer only months tell that.
+   * Returns the device's time, or the server's if the device's clock is wrong by a day or more.
+   * `performance.now()` may stop while the device sleeps. Without a recent response from the
+   * server, only a difference of 100 days or more therefore counts as a wrong clock.
    */
   getTrustedTime(hasRecentServerTime = true): number {
     const offsetMs = this.#getServerOffsetMs();
@@ -62,7 +73,7 @@ export class SecurityService {
     return Date.now() + (Math.abs(offsetMs) < toleranceMs ? 0 : Math.round(offsetMs));
   }
 
-  /** By how much the server's clock is ahead, as far as it is known. */
+  /** Returns how far the server's clock is ahead, or 0 if its time is unknown. */
   #getServerOffsetMs(): number {
     const lastServerTime = useLastServerTime.getState();
     return lastServerTime
@@ -71,8 +82,8 @@ export class SecurityService {
   }
 
   /**
-   * The headers that a request goes out with: its own, and the proof of who has
-   * built it and when. Never fails: the server tells what is missing.
+   * Returns the request's headers together with its signature. Never rejects: if the signature
+   * can't be created, the server rejects the request and says why.
    */
   async getAPIEncryptHeaders(
     url: string,
@@ -111,17 +122,17 @@ export class SecurityService {
         aesJsonEncrypt(payload, TALVORAN_API_AES_KEY),
       );
     } catch (error) {
-      reportFailure("[SecurityService] A request goes out without its signature:", error);
+      reportFailure("[SecurityService] A request is sent without a signature:", error);
     }
     return headers;
   }
 
-  /** The phone's time, corrected to the server's. */
+  /** Returns the device's time, corrected by the stored difference to the server's clock. */
   async getAPIFetchTimestamp(): Promise<number> {
     return Date.now() + (await this.getAPIFetchTimeDiff());
   }
 
-  /** How far the server's clock is ahead, in milliseconds; 0 until it has told its time. */
+  /** Returns how many milliseconds the server's clock is ahead, or 0 if this isn't known yet. */
   async getAPIFetchTimeDiff(): Promise<number> {
     return (await localStorageService.getItem(TIME_DIFF_STORAGE_KEY)) || 0;
   }
@@ -138,7 +149,7 @@ export class SecurityService {
 
 export const SHORT_APP_VERSION = TALVORAN_APP_VERSION.split("-")[0] ?? "";
 
-/** Binds the time, the version, the path and the user together. */
+/** Creates a signature of the request's time, path and user, and of the app's version. */
 export function signRequest(time: number, path: string, userId = ""): string {
   const text = [time, SHORT_APP_VERSION, path, userId].join(":");
   return sha1Encrypt(text, `${time}:${TALVORAN_API_SM3_HASH_KEY}`);

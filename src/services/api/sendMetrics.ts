@@ -1,5 +1,5 @@
 import { requestService } from "./requestService";
 
-/** `info` is sealed: the server's makers alone read it. */
+/** Sends telemetry. `info` must already be encrypted. */
 export const sendMetrics = (info: unknown) =>
   requestService.fetch("/app/metrics_mp", { method: "POST", params: { info } });

@@ -21,7 +21,7 @@ async function openLog(email: string, created_at?: string) {
 const filename = "recording_log.log";
 const CREATED_AT = "2026-01-01T00:00:00Z";
 
-it("writes what the staff need, one entry after the other", async () => {
+it("writes log entries in order for a staff account, and reads the whole log or its end", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   debugFileService.saveLog({ type: "One", content: "plain text" });
   await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
@@ -33,11 +33,11 @@ it("writes what the staff need, one entry after the other", async () => {
   const fullLog = readFileSync(file, "utf8");
   expect(await debugFileService.readLog({ filename })).toBe(fullLog);
   expect(await debugFileService.readLog({ filename, position: -1, length: 40_000 })).toBe(fullLog);
-  // The tail begins within the "ü" and leaves it out.
+  // The last `length` bytes begin in the middle of the "ü", which is therefore left out.
   const tail = '": 1\n  }\n}\n\n';
   const length = tail.length + 1;
   expect(await debugFileService.readLog({ filename, position: -1, length })).toBe(tail);
-  // The disk was full in the middle of a character.
+  // Simulate an entry that was truncated in the middle of a character, because the disk was full.
   appendFileSync(file, Buffer.from("好").subarray(0, 2));
   await debugFileService.saveLog({ type: "Three", content: "😀" });
   expect(await debugFileService.readLog({ filename })).toMatch(/ \[Three\] 😀\n\n$/);
@@ -46,7 +46,7 @@ it("writes what the staff need, one entry after the other", async () => {
   expect(readFileSync(file, "utf8")).toBe("");
 });
 
-it("starts afresh after an hour without an entry", async () => {
+it("clears old log entries if nothing was written for an hour", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   await debugFileService.saveLog({ type: "Old", content: "" });
   const twoHoursAgo = Date.now() / 1000 - 7200;
@@ -58,8 +58,8 @@ it("starts afresh after an hour without an entry", async () => {
 
 it.each([
   ["an account of another domain", "ada@morvex.local.example", CREATED_AT],
-  ["a staff address that the server has not confirmed", "ada@morvex.local", undefined],
-])("keeps no log for %s, and creates no file by reading", async (_, email, createdAt) => {
+  ["a staff address that the server hasn't confirmed", "ada@morvex.local", undefined],
+])("writes no log for %s, and creates no file when reading", async (_, email, createdAt) => {
   const { debugFileService, phone } = await openLog(email, createdAt);
   await debugFileService.saveLog({ type: "One", content: "text" });
   await debugFileService.clearLog(filename);

@@ -12,9 +12,9 @@ export const DEBUG_FILE_NAMES = { RECORDING_LOG: "recording_log.log" } as const;
 
 export interface DebugLogEntry {
   filename?: string;
-  /** Names the writer and the step: "MicrophoneRecorderService: start service". */
+  /** The class and the step, for example "MicrophoneRecorderService: start service". */
   type: string;
-  /** A text, or anything that JSON can hold. */
+  /** A text, or a value that can be converted to JSON. */
   content: unknown;
 }
 
@@ -22,19 +22,19 @@ export interface DebugLogReadRequest {
   filename: string;
   /** In bytes. */
   length?: number;
-  /** Where to begin; -1 asks for the last `length` bytes. */
+  /** The offset of the first byte, or -1 to read the last `length` bytes. */
   position?: number;
 }
 
 /**
- * What happened in recordings, for the staff: nobody else's phone writes it.
- * Both apps add to the same file. No operation fails: a log must not stop what it logs.
+ * Writes a debug log of recordings, but only for staff accounts. Both apps write to the same file.
+ * No method rejects, because an error in the log must not stop a recording.
  */
 export class DebugFileService {
   readonly writeTaskScheduler = new ThrottledTaskScheduler(0);
   readonly checkDeleteTime = TIME_UNITS.HOUR;
   lastCheckTime = 0;
-  /** One tap leads to many records: they ask together. */
+  /** A tap can cause many log entries at once, which share one check. */
   readonly #isStaff = cacheable(isMorvexUser);
 
   async saveLog(entry: DebugLogEntry): Promise<void> {
@@ -68,7 +68,8 @@ export class DebugFileService {
       if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
     };
     try {
-      // What is still being written would come after it.
+      // Wait for entries that are still being written. Otherwise, they would appear after the log
+      // was cleared.
       await this.writeTaskScheduler.scheduleTask(() => withRetries(clearFile));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
@@ -93,7 +94,7 @@ export class DebugFileService {
     await FileSystemModule.append(path, entry);
   }
 
-  /** The file holds what belongs together: it starts afresh when nothing came for an hour. */
+  /** Clears the log if nothing was written for an hour, so that it contains only recent entries. */
   async #clearAfterInactivity(path: string, now: number): Promise<void> {
     let modifiedAt: number;
     try {
@@ -106,7 +107,7 @@ export class DebugFileService {
   }
 }
 
-/** As "2024-01-31 23:59:58,007". */
+/** For example, "2024-01-31 23:59:58,007". */
 function formatLocalTime(time: Date): string {
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
   const date = [time.getFullYear(), pad(time.getMonth() + 1), pad(time.getDate())].join("-");

@@ -1,12 +1,12 @@
-/** The escapes of one character in UTF-8. */
+/** Matches one complete UTF-8 character in percent-encoding. */
 const ESCAPED_CHARACTER_PATTERN = /%[0-7].|%[cd].%[89ab].|%e.(?:%[89ab].){2}|%f.(?:%[89ab].){3}/g;
 
 /**
- * UTF-8 to text. A part of a file may begin or end within a character, and a full disk
- * cuts off an entry anywhere: what is left of such a character is left out.
+ * Decodes UTF-8. Leaves out incomplete characters, which occur if only a part of a file is read, or
+ * if a full disk has truncated a log entry.
  */
 export function decodePartialUtf8(bytes: Uint8Array): string {
-  // Not every script engine of a phone has a text decoder.
+  // Some JavaScript engines have no `TextDecoder`.
   let escaped = "";
   for (const byte of bytes) {
     escaped += byte < 16 ? `%0${byte.toString(16)}` : `%${byte.toString(16)}`;

@@ -5,19 +5,22 @@ import type {
 
 export type PushResult =
   | { type: "stored"; updatedAt: number; data: CategoryData }
-  /** The server's settings have changed since the edit began. */
+  /** The server has newer settings. `data` contains them. */
   | { type: "conflict"; updatedAt: number; data: CategoryData }
   | { type: "failed" };
 
-/** What the settings of one category mean; the one who owns them registers it. */
+/** Sends, merges and completes the settings of one category. */
 export interface CategoryHandler {
   push(localUpdatedAt: number, intendedData: CategoryData): Promise<PushResult>;
-  /** Makes the edit again that leads from `baseData` to `intended`, on top of the server's data. */
+  /**
+   * Applies an edit to the server's data. The edit is the difference between `baseData` and
+   * `intended`.
+   */
   rebase(edit: {
     baseData: CategoryData;
     intended: CategoryData;
     serverData: CategoryData;
   }): CategoryData;
-  /** May complete what the server has. */
+  /** Can add missing values to the server's settings. */
   hydrate(snapshot: CategorySnapshot): Promise<CategorySnapshot>;
 }

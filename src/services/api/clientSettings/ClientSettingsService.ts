@@ -20,10 +20,10 @@ import { requestService } from "../requestService";
 import type { CategoryHandler } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
-/** How old the last sync has to be before the next call to the server brings a new one. */
+/** After this time, the next successful request to the server starts a sync. */
 const WEAK_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
 const SYNC_RETRY_DELAY_MS = TIME_UNITS.MINUTE;
-/** An edit that has met so many newer versions waits for the next sync. */
+/** After this many version conflicts, the edit stays pending until the next sync or edit. */
 const MAX_PUSH_ATTEMPTS = 3;
 
 const getSnapshotKey = (category: SettingsCategory) => `clientSettings.${category}` as const;
@@ -32,7 +32,7 @@ const getPendingWriteKey = (category: SettingsCategory) =>
 const getAcknowledgedWriteKey = (category: SettingsCategory) =>
   `clientSettings.taken_write.${category}` as const;
 
-/** What somebody saw before and after they changed something. */
+/** The settings before and after a change by the user. */
 type SettingsEdit = Pick<PendingWrite, "baseData" | "intendedData">;
 
 const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => ({
@@ -41,38 +41,48 @@ const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => (
 });
 
 interface StoredCategory {
-  /** What the server has last said. */
+  /** The server's settings, as last received. */
   serverSnapshot: CategorySnapshot | null;
-  /** What it does not have yet. */
+  /** The user's edits that the server hasn't confirmed yet. */
   pendingWrite: Required<PendingWrite> | null;
 }
 
 /**
- * Keeps settings alike on all phones of an account. What people see is their unsent
- * edit on top of what the server has last said; so neither hides the other. It knows
- * nothing of what the settings mean.
+ * Keeps an account's settings the same on all of its devices. The user sees the server's last
+ * settings with the pending edits applied to them. A `CategoryHandler` knows what the settings
+ * mean.
  *
- * The apps share the records without a lock. Therefore only the main app, where
- * people choose, writes the edit; the keyboard notes the name of one that it has sent.
+ * Both apps store these records without a lock. Therefore, only the main app, where the user
+ * changes settings, writes and deletes the pending edit. The keyboard can send it, too, but then
+ * only stores the edit's ID.
  */
 export class ClientSettingsService {
   readonly #handlers = new Map<SettingsCategory, CategoryHandler>();
   readonly #pushingCategories = new Set<SettingsCategory>();
-  /** What reads and then writes runs here, or an edit in between would be lost. */
+  /**
+   * Runs operations that read and then write the stored settings one at a time. Otherwise, an edit
+   * between the two steps would be lost.
+   */
   readonly #storageQueue = new TaskQueue();
-  /** Rises when somebody signs out: what was under way then writes nothing any more. */
+  /**
+   * Increases when the user signs out or changes. Operations that started before store nothing
+   * more.
+   */
   #generation = 0;
-  /** On a clock that nobody can set. */
+  /** A value of `performance.now()`, because the user can change the device's clock. */
   #lastFailureTime = Number.NEGATIVE_INFINITY;
 
-  /** Told when the server has answered. Null in the keyboard. */
+  /** Called after the server's settings were received. Null in the keyboard. */
   #onServerResponse: (() => void) | null = null;
 
   constructor() {
     onAuthChange(() => this.#invalidatePendingWork());
   }
 
-  /** For the main app: from now on edits are its own, and `onServerResponse` hears of what may be new. */
+  /**
+   * The main app calls this to manage the pending edits itself. `onServerResponse` is called
+   * whenever the stored settings may have changed.
+   */
   enableEditing(onServerResponse: () => void): void {
     this.#onServerResponse = onServerResponse;
   }
@@ -85,7 +95,10 @@ export class ClientSettingsService {
     return this.#applyPendingWrite(category, await this.#readCategory(category));
   }
 
-  /** Stores an edit on top of what is shown, sends it behind, and answers what is shown then. */
+  /**
+   * Stores an edit of the settings that the user sees, and returns the new settings. The edit is
+   * sent in the background.
+   */
   async writeCategoryData(
     category: SettingsCategory,
     createEdit: (current: CategorySnapshot | null) => SettingsEdit,
@@ -96,8 +109,9 @@ export class ClientSettingsService {
       const current = this.#applyPendingWrite(category, storedCategory);
       const edit = createEdit(current);
       const intendedData = this.#rebaseEdit(category, edit, getSnapshotData(current));
-      // The stored one holds all that the person has said and the server may not know, also
-      // where the phone had the same already: that may be older than what the server has.
+      // Merge the previous pending edit into the new one. Calculate their common base by reverting
+      // both edits, because the stored server settings may be outdated. A choice that is already
+      // stored there must still be sent.
       const dataWithoutPendingWrite = pendingWrite
         ? this.#rebaseEdit(category, invertEdit(pendingWrite), intendedData)
         : intendedData;
@@ -114,8 +128,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Shows these while nobody knows what the account holds. They are no edit: that
-   * would bring back what was removed on another phone. False after the first sync.
+   * Shows default settings until the account's settings are known. They aren't stored as an edit,
+   * because the edit would restore settings that the user has removed on another device. After the
+   * first sync, this does nothing and returns false.
    */
   async setSnapshotUntilSynced(
     category: SettingsCategory,
@@ -150,13 +165,13 @@ export class ClientSettingsService {
     };
   }
 
-  /** Sends what the server does not have, and whatever is chosen meanwhile. */
+  /** Sends the pending edits, including those that the user makes in the meantime. */
   async pushPending(category: SettingsCategory): Promise<void> {
     if (this.#pushingCategories.has(category)) return;
     this.#pushingCategories.add(category);
     const generation = this.#generation;
     try {
-      // What the account holds comes first. That sync sends the edit, too.
+      // Load the account's settings first. This sync also sends the edits.
       if (!(await this.#hasSynced())) return fireAndForget(this.syncFromServer());
       let lastWriteId: string | null = null;
       for (;;) {
@@ -177,7 +192,7 @@ export class ClientSettingsService {
     }
   }
 
-  /** Up to three times, when it meets newer versions. */
+  /** Sends an edit. After a version conflict, applies it to the newer settings and tries again. */
   async #pushWithRetries(
     category: SettingsCategory,
     writeId: string,
@@ -187,7 +202,8 @@ export class ClientSettingsService {
       const storedCategory = await this.#readCategory(category);
       if (getUnsentWriteId(storedCategory) !== writeId || generation !== this.#generation) return;
       const baseVersion = getSnapshotVersion(storedCategory.serverSnapshot);
-      // Also when the same is stored here: the server may have taken an edit unheard since.
+      // Send the settings even if the stored server settings are the same. The server may have
+      // accepted another edit whose response was lost.
       const data = getSnapshotData(this.#applyPendingWrite(category, storedCategory));
       const result = await this.#getHandler(category).push(baseVersion, data);
       if (result.type === "failed") {
@@ -207,12 +223,15 @@ export class ClientSettingsService {
     console.warn(`ClientSettingsService: pushPending(${category}) max retries reached`);
   }
 
-  /** Gets the server's settings and sends what is unsent. True when something new is stored. */
+  /**
+   * Loads the server's settings, then sends the pending edits. Returns whether the server had new
+   * settings.
+   */
   syncFromServer(): Promise<boolean> {
     return this.#sync(this.#generation);
   }
 
-  /** A call joins the sync that runs, unless that is of somebody who has signed out. */
+  /** Simultaneous calls share one sync, but never the one of a previous user. */
   readonly #sync = cacheable(async (generation: number): Promise<boolean> => {
     const categories = [...this.#handlers.keys()];
     if (categories.length === 0) return false;
@@ -262,8 +281,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Stores what the server has said, unless another version has been stored since it was
-   * asked: this one may be older. `acknowledgedId` names the edit that the server has now.
+   * Stores the server's settings, unless another version was stored after the request was sent. In
+   * that case, the response may be outdated. `acknowledgedId` is the ID of the edit that the server
+   * has accepted.
    */
   async #storeServerSnapshot(
     category: SettingsCategory,
@@ -276,9 +296,10 @@ export class ClientSettingsService {
   ): Promise<boolean> {
     const { baseVersion, snapshot, generation, acknowledgedId } = response;
     const hasNewData = await this.#storageQueue.run(async () => {
-      // They may have signed out in the other app, and this one not have heard of it yet.
+      // The user may have signed out in the other app without this app knowing it yet.
       updateAuth((await readUserInfo())?.auth ?? null);
-      // Last: the other app may store something between this and the next line that waits.
+      // Read the stored settings last. The other app could change them during any `await` between
+      // reading and writing.
       const { serverSnapshot, pendingWrite } = await this.#readCategory(category);
       if (generation !== this.#generation) return false;
       const isNewSnapshot =
@@ -294,19 +315,23 @@ export class ClientSettingsService {
       });
       return isNewSnapshot;
     });
-    // The other app may have stored the same just before.
+    // Also call this if nothing was stored here, because the keyboard may have just stored the same
+    // settings.
     this.#onServerResponse?.();
     return hasNewData;
   }
 
-  /** For whoever has just done something: brings other phones' changes along now and then. */
+  /**
+   * Syncs the settings if the last sync is too old. Called after successful requests, so that
+   * changes from other devices arrive while the user is active.
+   */
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;
     const lastSyncAt = (await sharedStorageService.getItem("clientSettings.last_sync_at")) ?? 0;
     if (!isRecent(lastSyncAt, WEAK_SYNC_INTERVAL_MS)) await this.syncFromServer();
   }
 
-  /** Somebody signs out: nothing of theirs stays, nor comes back with a late answer. */
+  /** Deletes all settings when the user signs out. Responses that arrive later are ignored. */
   async clearAll(): Promise<void> {
     this.#invalidatePendingWork();
     await this.#storageQueue.run(async () => {
@@ -358,11 +383,12 @@ export class ClientSettingsService {
   }
 }
 
+/** The ID of a pending edit that an older version has stored without one. */
 const LEGACY_WRITE_ID = "of an older version";
-/** What the phone has begun with, when the account is new. */
+/** Stands for the default settings, which a new account on the server doesn't have yet. */
 const DEFAULT_SNAPSHOT_ID = "defaults";
 
-/** The name of what the server does not have; null when it has everything. */
+/** Returns the ID of the edit that must be sent, or null if the server has all settings. */
 function getUnsentWriteId({ serverSnapshot, pendingWrite }: StoredCategory): string | null {
   if (pendingWrite) return pendingWrite.id;
   return serverSnapshot && getSnapshotVersion(serverSnapshot) === 0 ? DEFAULT_SNAPSHOT_ID : null;

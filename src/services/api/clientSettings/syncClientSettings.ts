@@ -7,18 +7,24 @@ const CategorySchema = v.object({
   updated_at: v.nullish(v.number(), 0),
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
-/** Of a category that cannot be read, and of those that this version does not know, nothing. */
+/**
+ * An invalid category becomes undefined, so that the others can still be read. It may be one that
+ * this version doesn't know.
+ */
 const ClientSettingsResponseSchema = responseWith(
   v.record(v.string(), v.fallback(v.optional(CategorySchema), undefined)),
 );
 
-/** What the server has of one category; no data when it has never had any. */
+/** The server's settings of one category. `data` is missing if the server has none. */
 export interface ServerCategory {
   updated_at: number;
   data?: CategoryData | null;
 }
 
-/** Tells the versions that this phone has, and gets the server's. Null without an answer. */
+/**
+ * Sends the versions that this device has, and returns the server's settings, or null after an
+ * error.
+ */
 export async function syncClientSettings(
   versions: Record<string, number>,
 ): Promise<Record<string, ServerCategory | undefined> | null> {

@@ -1,12 +1,12 @@
 import { isTalvoranAPIUrl } from "../apiHost";
 import type { ApiAuthInfo, RequestMiddleware } from "../apiTypes";
 
-/** This one gets a new credential, so it goes without. */
+/** This request fetches a new token, so it is sent without the old one. */
 const TOKEN_REFRESH_PATH = "/oauth/refresh_access_token";
 
 /**
- * Puts the user's credential on a request. Without one only addresses that
- * contain a part of the allow list go out.
+ * Adds the user's token to API requests. Without a token, an API request is rejected unless its URL
+ * contains an entry of `allowList`.
  */
 export function talvoranRequestAuthMiddleware(
   getAuthInfo: () => Promise<ApiAuthInfo | null>,

@@ -2,7 +2,10 @@ import { isTalvoranAPIUrl } from "../apiHost";
 import type { RequestMiddleware } from "../apiTypes";
 import { securityService } from "../securityService";
 
-/** Signs a request, after everything else has been put on it. */
+/**
+ * Signs requests to the API. Runs last, because the signature contains the user's ID, which another
+ * middleware adds.
+ */
 export function talvoranRequestSecurityMiddleware(): RequestMiddleware {
   const middleware: RequestMiddleware = async (options) => {
     const { url = "", fromUrl } = options;

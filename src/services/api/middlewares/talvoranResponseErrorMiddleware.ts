@@ -12,22 +12,23 @@ import { securityService } from "../securityService";
 
 const TOKEN_LIMIT_MESSAGE = `Your input has reached the model's token limit. If you believe this is an error, please contact us at ${TALVORAN_SUPPORT_EMAIL}`;
 
-/** Decides whether a call has succeeded, and gives a failed one the text to show. */
+/** Determines whether a request has succeeded. If not, sets the message for the user. */
 export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
   const middleware: ResponseMiddleware = async (result) => {
     const { response } = result;
     if (response && !response.ok) {
       result.success = false;
-      // Without a body that says more, the failure is still one.
+      // An error response without a JSON body is still an error.
       result.data ||= await response.json().catch(() => ({}));
       result.error ||= getResponseEnvelope(result.data).error || result.data;
     }
-    // A request that never left the phone already says why.
+    // Without a URL, the request was never sent, and `message` already contains the reason.
     if (!result.options.url) return result;
 
     const serverTime = Date.parse(response?.headers.get("Date") ?? "");
     const body = getResponseEnvelope(result.data);
-    // A hotel's page to sign in on has a date as well.
+    // Ignore the date if the response has no `status`. It may come from the sign-in page of a
+    // hotel's Wi-Fi.
     if (serverTime && body.status) securityService.updateServerTime(serverTime);
     if (response?.status === 418 && serverTime) await correctClockIfRejected(serverTime, body);
     if (body.status && body.status !== "OK") result.success = false;
@@ -40,7 +41,9 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
   return middleware;
 }
 
-/** The server refuses signatures of another time than its own, and tells that. */
+/**
+ * Corrects the time of future signatures if the server has rejected this one because of its time.
+ */
 async function correctClockIfRejected(serverTime: number, body: ApiReplyEnvelope): Promise<void> {
   const field = convertHexToString(CLOCK_REJECTION_FIELD);
   const code = convertHexToString(CLOCK_REJECTION_CODE);
@@ -50,7 +53,7 @@ async function correctClockIfRejected(serverTime: number, body: ApiReplyEnvelope
   if (isClockRejection) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
 }
 
-/** Some send this along with whatever happens. */
+/** Some error responses contain such a message, which must not be shown to the user. */
 const SUCCESS_MESSAGE_PATTERN = /^(ok|success)$/i;
 
 function getResponseErrorMessage(body: ApiReplyEnvelope): string {

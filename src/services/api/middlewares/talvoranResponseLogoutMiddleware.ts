@@ -2,11 +2,11 @@ import { withRetries } from "../../../foundation/tasks/withRetries";
 import { readUserInfo } from "../../auth/userInfo";
 import type { ResponseMiddleware } from "../apiTypes";
 
-/** Calls back when the server refuses the credential of the user who is signed in now. */
+/** Calls `logout` if the server rejects the current user's token. */
 export function talvoranResponseLogoutMiddleware(logout: () => unknown): ResponseMiddleware {
   const middleware: ResponseMiddleware = async (result) => {
     if (result.response?.status !== 401) return result;
-    // A late answer to an earlier sign-in must not end this one.
+    // A late response to an earlier user's request must not sign out the current user.
     const currentToken = (await withRetries(readUserInfo))?.auth?.refresh_token;
     const sentAuthorization = new Headers(result.options.headers).get("Authorization");
     if (currentToken && sentAuthorization === `Bearer ${currentToken}`) logout();

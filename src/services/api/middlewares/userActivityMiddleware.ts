@@ -1,10 +1,13 @@
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { ResponseMiddleware } from "../apiTypes";
 
-/** These belong to the sync itself. */
+/** Requests that are part of the sync, and must not start another one. */
 const SYNC_PATHS = ["/user/sync_client_settings", "/user/set_keyboard_settings"];
 
-/** Whoever uses Talvoran signed in gets what they have changed on another phone. */
+/**
+ * Calls `sync` after each successful request of a signed-in user, so that settings from the user's
+ * other devices arrive.
+ */
 export function createUserActivityMiddleware(sync: () => Promise<void>): ResponseMiddleware {
   return async (result) => {
     const { url = "", extraData } = result.options;
