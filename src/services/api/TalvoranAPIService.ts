@@ -52,7 +52,7 @@ export class TalvoranAPIService {
     const isSameAuth = createAuthGuard();
     try {
       result.options = addParams(await this.#prepareRequest(path, options));
-      // Otherwise, the previous user's data would be sent with the next user's token.
+      // Never send the previous user's data with the next user's token.
       if (!isSameAuth()) throw new Error("The user signed out before the request was sent.");
       await this.#sendRequest(result);
       if (schema && isSuccessfulResponse(result)) validateResponse(schema, result);

@@ -40,7 +40,7 @@ it.each([
     loadModules,
   );
   const expectedHost = isAccepted ? host : buildConstants.apiHost;
-  // Older versions could store any host.
+  // Older versions also stored hosts that aren't allowed.
   await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
   expect(await getTalvoranAPIHost()).toBe(expectedHost);
   await setTalvoranAPIHost("");

@@ -8,7 +8,7 @@ import { sharedStorageService } from "../../foundation/storage/sharedStorageServ
 /** Returns the base URL of the API. Staff can replace the build's own URL with a custom one. */
 export async function getTalvoranAPIHost(): Promise<string> {
   const customHost = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
-  // Older versions could store any host.
+  // Older versions also stored hosts that aren't allowed.
   return customHost && isAllowedHost(customHost) ? customHost : TALVORAN_API_HOST;
 }
 

@@ -9,7 +9,7 @@ import { createModel } from "./sqlite/model";
 export const VoiceHistoryTable = "VoiceHistoryTable";
 
 /**
- * Null while the dictation is running, and for a silent one. Lists leave out rows without a status.
+ * The status of a history row. Running and silent dictations have none, and lists leave them out.
  */
 export type VoiceHistoryStatus = "transcript" | "error" | "dismissed";
 

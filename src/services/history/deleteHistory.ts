@@ -18,8 +18,7 @@ import {
 } from "./VoiceHistoryModel";
 
 /*
- * Deletes history rows of users who close their account, delete their history or have chosen a
- * shorter retention.
+ * Deletes history rows: all rows of a user, or those that have expired.
  *
  * A recording is always deleted before its row. If the app is killed in between, a recording
  * without a row would be recovered as an interrupted dictation.
@@ -28,8 +27,8 @@ import {
  */
 
 /**
- * Limits the rows per deletion. The history can contain years of dictations, and a new dictation
- * must not have to wait for its row until all of them are deleted.
+ * The maximum number of rows per deletion. The history can contain years of dictations, and a new
+ * dictation must not have to wait for its row until all of them are deleted.
  */
 const DELETION_BATCH_SIZE = 1000;
 
@@ -188,8 +187,8 @@ const CLEAR_CONTEXT_SQL = `
   WHERE user_id IS ? AND json_valid(audio_context) AND instr(audio_context, ?) > 0`;
 
 /**
- * Deletes the text of a deleted dictation from the user's other rows. Their contexts contain the
- * text that was around the caret at the time.
+ * Clears the stored text around the caret in the user's other rows if it contains the text of a
+ * deleted dictation.
  */
 export async function deleteTextFromContexts({
   user_id,

@@ -2,7 +2,7 @@ import type { AppSettings } from "../../foundation/native/stored/AppSettings";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { readUserInfo } from "../auth/userInfo";
 
-/** How long the history is kept is stored in milliseconds, or as one of these values. */
+/** Special values for how long the history is kept. Other values are in milliseconds. */
 export const KEEP_FOREVER = -1;
 export const KEEP_NOTHING = 0;
 

@@ -227,7 +227,7 @@ it("deletes thousands of expired dictations in batches", async () => {
 it.each([
   ["the clock is a year ahead", 400 * DAY_MS],
   ["the server's time is unknown", 0],
-])("deletes no dictations or recordings by age while %s", async (_, clockErrorMs) => {
+])("keeps expired dictations and recordings while %s", async (_, clockErrorMs) => {
   const { history, security, settings, createRecording, listRecordings } = await openApp();
   await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({
@@ -245,7 +245,7 @@ it.each([
   ["Delete all", "deleteAllHistory"],
   ["Never", "keepHistoryFor"],
 ] as const)(
-  "'%s' deletes the user's dictations and those without an owner, but no other user's",
+  "'%s' deletes the user's dictations and those without an owner, but keeps other users'",
   async (_, deleteMethod) => {
     const { phone, history, actions, createRecording, listRecordings } = await openApp();
     for (const [user_id, name] of [

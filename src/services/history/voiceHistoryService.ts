@@ -52,8 +52,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    */
   lastHistory: VoiceHistoryModel | null = null;
   /**
-   * Whether the database still lacks changes to `lastHistory`, because it was locked or the disk
-   * was full.
+   * True if changes to `lastHistory` couldn't be saved yet, because the database was locked or the
+   * disk was full.
    */
   #hasUnsavedChanges = false;
   /**
@@ -242,7 +242,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async #updateRow(column: IdColumn, value: string, changes: VoiceHistoryValues) {
     const isSilent = "status" in changes && !changes.status;
     const fullChanges: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
-    // If the row already has a text, ignore that a later retry has failed or was cancelled.
+    // If the row already has a text, a later retry that fails or is cancelled must not change it.
     const isFailure = fullChanges.status === "error" || fullChanges.status === "dismissed";
     const [row] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.updateByQuery(

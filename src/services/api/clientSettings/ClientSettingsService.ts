@@ -65,8 +65,8 @@ export class ClientSettingsService {
    */
   readonly #storageQueue = new TaskQueue();
   /**
-   * Increases when the user signs out or changes. Operations that started before store nothing
-   * more.
+   * Increases when the user signs out or another one signs in. Operations that started before then
+   * store nothing.
    */
   #generation = 0;
   /** A value of `performance.now()`, because the user can change the device's clock. */
@@ -96,8 +96,8 @@ export class ClientSettingsService {
   }
 
   /**
-   * Stores an edit of the settings that the user sees, and returns the new settings. The edit is
-   * sent in the background.
+   * Applies an edit to the settings that the user sees, stores it, and returns the new settings.
+   * The edit is sent in the background.
    */
   async writeCategoryData(
     category: SettingsCategory,
@@ -109,9 +109,9 @@ export class ClientSettingsService {
       const current = this.#applyPendingWrite(category, storedCategory);
       const edit = createEdit(current);
       const intendedData = this.#rebaseEdit(category, edit, getSnapshotData(current));
-      // Merge the previous pending edit into the new one. Calculate their common base by reverting
-      // both edits, because the stored server settings may be outdated. A choice that is already
-      // stored there must still be sent.
+      // The new pending edit includes the previous one. Its `baseData` is calculated by reverting
+      // both edits, not read from the stored server settings, because these may be outdated.
+      // Otherwise, a choice that they already contain would not be sent.
       const dataWithoutPendingWrite = pendingWrite
         ? this.#rebaseEdit(category, invertEdit(pendingWrite), intendedData)
         : intendedData;

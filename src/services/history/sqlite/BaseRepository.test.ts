@@ -22,7 +22,7 @@ const values: VoiceHistoryValues = {
   duration: 2.5,
 };
 
-it("returns the written values from new and stored rows, and from rows that aren't in the table", async () => {
+it("returns the written values from created, stored and unsaved rows", async () => {
   const { repository, VoiceHistoryModel } = await openRepository();
   const unknownValues = { id: "mine", nonsense: 1 };
   const created = await repository.create({ ...values, ...unknownValues });
