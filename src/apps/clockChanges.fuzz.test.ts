@@ -32,12 +32,12 @@ const MAX_TASK_DURATION_MS = 2 * TIME_UNITS.MINUTE;
 
 const realSetTimeout = setTimeout;
 
-/** Learns Talvoran, dictates and chooses, all on one phone. */
+/** A user who goes through the onboarding, dictates and changes settings on the same device. */
 class PhoneUser extends NewUser {
   readonly notesField = new FakeTextField();
   voice!: VoiceKeyboard;
 
-  /** Lets time pass until the work is done. */
+  /** Advances the fake timers until the promise is settled. Fails after two minutes. */
   async runTimersUntil(promise: Promise<unknown>): Promise<void> {
     let isDone = false;
     const markDone = () => {
@@ -45,16 +45,16 @@ class PhoneUser extends NewUser {
     };
     promise.then(markDone, markDone);
     for (const deadline = performance.now() + MAX_TASK_DURATION_MS; !isDone; ) {
-      expect(performance.now(), "hangs").toBeLessThan(deadline);
+      expect(performance.now(), "duration of a task").toBeLessThan(deadline);
       await this.advanceTime(50, 50);
       await waitForDecoder();
-      // Sockets know only the real time.
+      // Fake timers don't drive sockets, which need some real time.
       await new Promise((resolve) => realSetTimeout(resolve, 2));
     }
     await promise;
   }
 
-  /** The exercises have a text box of their own. */
+  /** Dictates into a text field of the main app, like the exercises of the onboarding. */
   override dictateExercise(mode = VoiceSessionModeEnum.TRANSCRIPT): Promise<void> {
     return this.dictate(new FakeTextField(TALVORAN_APP_ID), 3, mode);
   }
@@ -78,12 +78,13 @@ class PhoneUser extends NewUser {
       while (voice.getRecorderState().status === PROCESSING);
     };
     await waitForText();
-    // The one that learns the new time may fail.
+    // After a clock change, the server rejects the first request, which may be this dictation. Its
+    // response corrects the time, so a retry succeeds.
     if (voice.getRecorderState().status === ERROR) {
       voice.retry();
       await waitForText();
     }
-    // The user sees the text before they leave the field.
+    // The user leaves the field only after seeing the text.
     await wait(500);
     phone.blurField();
   }
@@ -93,7 +94,10 @@ const TARGET_LANGUAGES = ["de", "fr", "ja"];
 const INTERFACE_LOCALES = ["de", "fr", "es"];
 const OUTPUT_VARIANTS = ["en-GB", "zh-TW", "pt-BR"];
 
-/** What people do on such a day; the number says which, or how much. */
+/**
+ * The possible actions of the user. The number selects a variant of the action, for example the
+ * language.
+ */
 const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown> = {
   continueOnboarding: (user) => user.continueOnboarding(),
   dictate(user, number) {
@@ -112,7 +116,8 @@ const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown>
     main.appSettingsActions.updateAppSettings({ historyDurationSeconds: (number + 1) * 7 * DAY }),
   async addWord({ main }, number) {
     const add = () => main.userDictionaryActions.addWord({ term: `word ${number}` });
-    // One may fail for the last time that the clock was set, and one for this time.
+    // Two attempts may fail: one because of an earlier clock change, one because of a change during
+    // this action.
     for (let attempts = 0; attempts < 3 && !(await add()).success; attempts++);
   },
   leaveAndReturn({ phone }) {
@@ -131,7 +136,7 @@ const userActionArbitrary = fc.record({
     { weight: 5, arbitrary: fc.constantFrom(...Object.keys(USER_ACTIONS)) },
   ),
   number: fc.nat(2),
-  /** How the phone's clock is set meanwhile, in milliseconds. */
+  /** A change of the device's clock during the action. */
   clockChange: fc.option(
     fc.record({
       delayMs: fc.nat(4000),
@@ -144,7 +149,10 @@ const userActionArbitrary = fc.record({
 });
 type UserAction = ReturnType<typeof userActionArbitrary.generate>["value"];
 
-/** Lives through the day, and tells what is left of it, and which dictations were uploaded. */
+/**
+ * Performs the actions. Returns the stored state before and after a restart of the main app, and
+ * the number of recordings that had to be uploaded after their dictation.
+ */
 async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
   vi.useRealTimers();
   let getRealTime = Date.now;
@@ -190,9 +198,10 @@ async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
   }
 }
 
-/** Everything but the times. */
+/** Returns what the apps and the server have stored, except for times. */
 async function readState(user: PhoneUser, { accounts }: TalvoranServer) {
-  // The first request learns the time, and the next look brings what has failed.
+  // The main app returns to the foreground twice: the first time, a request corrects the clock
+  // offset; the second time, the app retries what has failed.
   for (const _ of [1, 2]) {
     await user.advanceTime(5000);
     USER_ACTIONS.leaveAndReturn?.(user, 0);
@@ -221,20 +230,25 @@ async function readState(user: PhoneUser, { accounts }: TalvoranServer) {
   };
 }
 
-fuzz("a clock that is set changes nothing but times", { fullRuns: 40, quickRuns: 2 }, () => {
-  return fc.asyncProperty(
-    fc.array(userActionArbitrary, { minLength: 1, maxLength: 20, size: "max" }),
-    async (actions) => {
-      const withClockChanges = await simulateDay(actions, true);
-      const withoutClockChanges = await simulateDay(actions, false);
-      expect(withClockChanges.finalStates).toEqual(withoutClockChanges.finalStates);
-      expect(withoutClockChanges.uploadCount).toBe(0);
-      // A clock that is set ahead looks like a long silence, after which the next dictation
-      // replaces its connection. The server refuses the new one for its wrong time once.
-      const forwardChangeCount = actions.filter(
-        ({ clockChange }) => clockChange && clockChange.offsetMs > 0,
-      ).length;
-      expect(withClockChanges.uploadCount).toBeLessThanOrEqual(forwardChangeCount);
-    },
-  );
-});
+fuzz(
+  "keeps texts, settings and history intact when the device's clock is changed",
+  { fullRuns: 40, quickRuns: 2 },
+  () => {
+    return fc.asyncProperty(
+      fc.array(userActionArbitrary, { minLength: 1, maxLength: 20, size: "max" }),
+      async (actions) => {
+        const withClockChanges = await simulateDay(actions, true);
+        const withoutClockChanges = await simulateDay(actions, false);
+        expect(withClockChanges.finalStates).toEqual(withoutClockChanges.finalStates);
+        expect(withoutClockChanges.uploadCount).toBe(0);
+        // When the clock is set forward, the voice connection seems to have been idle for a long
+        // time, so the next dictation opens a new one. The server rejects it once because of its
+        // wrong time, and the recording is uploaded instead.
+        const forwardChangeCount = actions.filter(
+          ({ clockChange }) => clockChange && clockChange.offsetMs > 0,
+        ).length;
+        expect(withClockChanges.uploadCount).toBeLessThanOrEqual(forwardChangeCount);
+      },
+    );
+  },
+);

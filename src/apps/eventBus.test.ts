@@ -29,7 +29,7 @@ async function startApps() {
   return { phone, main, keyboard: await phone.loadInApp("keyboard", loadKeyboard) };
 }
 
-test("an app answers a ping exactly while its listeners are mounted", async () => {
+test("each app responds to pings only while its event listeners are mounted", async () => {
   const { main, keyboard } = await startApps();
   const pingKeyboard = () => main.darwinEventBusService.pingApp("keyboard", { timeout: 50 });
   expect(await pingKeyboard()).toEqual({ success: false });
@@ -42,7 +42,7 @@ test("an app answers a ping exactly while its listeners are mounted", async () =
   expect(await keyboard.darwinEventBusService.pingApp("main")).toEqual({ success: true });
 });
 
-test("the keyboard follows the main app to the front, behind and out", async () => {
+test("the keyboard knows whether the main app is in the foreground, in the background or closed", async () => {
   const { phone, main, keyboard } = await startApps();
   await main.sharedStorageService.setItem("appOnboardingState", {
     hasStartDictation: true,
@@ -57,7 +57,7 @@ test("the keyboard follows the main app to the front, behind and out", async () 
 
   const mainAppHook = renderHook(main.useInitMainAppState);
   await vi.waitFor(() => expect(getStatus()).toBe("background"));
-  // What an onboarding has left behind is gone.
+  // The main app has removed the step that an interrupted onboarding had stored.
   await vi.waitFor(() =>
     expect(keyboard.useAppOnboardingState.getState()).toEqual({ hasStartDictation: true }),
   );
@@ -70,14 +70,14 @@ test("the keyboard follows the main app to the front, behind and out", async () 
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("whoever asks on the bus starts, ends and closes the keyboard's microphone while it shows", async () => {
+test("events of the main app start and end the keyboard's recordings only while the keyboard is open", async () => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const main = await phone.loadInApp("main", loadMain);
   const keyboard = await phone.loadInApp("keyboard", loadKeyboard);
   const getMicrophoneCount = trackOpenMicrophones(phone);
   const emitEvent = async (event: BusEvent) => {
     await main.darwinEventBusService.emit(event);
-    // It has been heard by then.
+    // The keyboard receives the ping after the event.
     await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
   };
   const getStatus = () => keyboard.voiceRecorderService.state.status;

@@ -21,16 +21,19 @@ const loadModules = async () => ({
 });
 type App = Awaited<ReturnType<typeof loadModules>>;
 
-/** Each as somebody begins it while there is room, and what they do once there is none. */
+/**
+ * Prepares each action while there is free storage. The returned function performs the action when
+ * the storage is full.
+ */
 const USER_ACTIONS: Record<string, (app: App) => Promise<() => void>> = {
-  "a keyboard less": async (app) => () => app.keyboardListActions.remove("voice"),
-  "a recording to share": async ({ FileSystemModule: fileSystem, ...app }) => {
+  "removing a keyboard": async (app) => () => app.keyboardListActions.remove("voice"),
+  "sharing a recording": async ({ FileSystemModule: fileSystem, ...app }) => {
     const path = `${fileSystem.getConstants().documents}/record_audio.ogg`;
     await fileSystem.write(path, "sound");
     const row = await app.voiceHistoryService.addHistory({ audio_local_path: path });
     return () => app.runWithErrorToast(app.shareAudioFile(row));
   },
-  "another person": async ({ signInAttempt, signIn }) => {
+  "signing in as another user": async ({ signInAttempt, signIn }) => {
     await signInAttempt.start();
     const signInLink = {
       user_id: "2",
@@ -43,7 +46,7 @@ const USER_ACTIONS: Record<string, (app: App) => Promise<() => void>> = {
 };
 
 it.each(Object.keys(USER_ACTIONS))(
-  "a full phone tells that it has no room for %s",
+  "shows an error toast when the storage is full: %s",
   async (actionName) => {
     const { phone } = await openSignedInPhone();
     const app = await phone.loadInApp("main", loadModules);
@@ -71,9 +74,9 @@ it.each(Object.keys(USER_ACTIONS))(
 );
 
 it.each<[string, (app: App, id: string) => Promise<unknown>]>([
-  ["a dictation", ({ voiceHistoryActions }, id) => voiceHistoryActions.deleteHistoryItem(id)],
-  ["all of them", ({ voiceHistoryActions }) => voiceHistoryActions.deleteAllHistory()],
-])("a full phone lets people make room by deleting %s", async (_, deleteDictations) => {
+  ["one dictation", ({ voiceHistoryActions }, id) => voiceHistoryActions.deleteHistoryItem(id)],
+  ["all dictations", ({ voiceHistoryActions }) => voiceHistoryActions.deleteAllHistory()],
+])("deletes %s even if the storage is full", async (_, deleteDictations) => {
   const { phone, auth } = await openSignedInPhone();
   const app = await phone.loadInApp("main", loadModules);
   const { voiceHistoryService: history } = app;

@@ -1,4 +1,5 @@
-// First: whatever loads next may ask for random numbers, which React Native lacks.
+// Must be the first import: it adds `crypto.getRandomValues`, which React Native lacks and which
+// other modules may call as soon as they are loaded.
 import "react-native-get-random-values";
 import { AppRegistry } from "react-native";
 import { FloatingApp } from "./shell/FloatingApp";

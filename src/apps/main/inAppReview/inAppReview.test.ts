@@ -13,7 +13,10 @@ const load = async () => ({
   ...(await import("../../../foundation/storage/localStorageService")),
 });
 
-/** Somebody who knows the app well has just opened it. */
+/**
+ * Opens the app for a user who meets all conditions for a review request. Only a launch by a link
+ * breaks one of them.
+ */
 async function openApp(link: string | null = null) {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("main", load);
@@ -36,25 +39,25 @@ async function openApp(link: string | null = null) {
 type App = Awaited<ReturnType<typeof openApp>>;
 
 test.each<[string, (app: App) => unknown]>([
-  ["has a sheet open", () => Object.assign(actionSheet, { isOpen: true })],
+  ["a sheet is open", () => Object.assign(actionSheet, { isOpen: true })],
   [
-    "has not seen what is new",
+    "the user hasn't seen the latest release notes",
     ({ appSettingService }) =>
       appSettingService.updateAppSettings({ releaseNotesShownVersions: { "1.6.0": true } }),
   ],
   [
-    "has been asked",
+    "the user was asked before",
     ({ inAppReviewService }) => inAppReviewService.setReviewRecord({ hasShowed: true }),
   ],
-  ["is offline", ({ phone }) => phone.settings.update({ online: false })],
-  ["has signed out", ({ userInfoService }) => userInfoService.clearUserInfo()],
+  ["the device is offline", ({ phone }) => phone.settings.update({ online: false })],
+  ["the user is signed out", ({ userInfoService }) => userInfoService.clearUserInfo()],
   [
-    "is still learning",
+    "the onboarding isn't finished",
     ({ appSettingService }) => appSettingService.updateAppSettings({ hasFinishOnboarding: false }),
   ],
-  ["has left again", ({ phone }) => phone.show("notes")],
-  ["has saved 59 minutes", ({ setMinutesSaved }) => setMinutesSaved(59)],
-])("nobody is asked to rate the app who %s", async (_, setUpCondition) => {
+  ["another app is in the foreground", ({ phone }) => phone.show("notes")],
+  ["the user has saved less than an hour", ({ setMinutesSaved }) => setMinutesSaved(59)],
+])("doesn't ask for a review if %s", async (_, setUpCondition) => {
   const app = await openApp();
   await setUpCondition(app);
   expect(await app.inAppReviewService.tryRequestInAppReview()).toBe(false);
@@ -62,18 +65,18 @@ test.each<[string, (app: App) => unknown]>([
   actionSheet.isOpen = false;
 });
 
-test("nor whom a link has brought", async () => {
+test("doesn't ask for a review after a link has opened the app", async () => {
   const { inAppReviewService } = await openApp("talvoran://main/home");
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
 });
 
-test("whoever opens the app is asked once, whatever the answer", async () => {
+test("asks for a review only once, even if the user declines", async () => {
   const { phone, inAppReviewService, setMinutesSaved } = await openApp();
   await setMinutesSaved(59);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
   await setMinutesSaved(60);
   inAppReviewService.initialize();
-  // They see the app first: the phone tells of the launch, and a second later it asks.
+  // The simulator reports the launch after half a second, and the service asks one second later.
   await vi.waitFor(() => expect(phone.prompts.current).toBeTruthy(), 5000);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
   phone.prompts.choose("Not now");

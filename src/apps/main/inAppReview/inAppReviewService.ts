@@ -15,12 +15,15 @@ import { userInfoService } from "../../../services/account/userInfoService";
 import { debugFileService } from "../../../services/debugLog/debugFileService";
 import { GlobalActionSheet } from "../../../ui/overlays/GlobalActionSheet";
 
-/** People have seen the app by then. */
+/** Delay after the launch, so that the user sees the app before the review dialog. */
 const REVIEW_REQUEST_DELAY_MS = 1000;
-/** Who has saved an hour has something to tell. */
+/** Only users who have saved at least this much time by dictating are asked for a review. */
 const MIN_MINUTES_SAVED = 60;
 
-/** Asks people once, when they have opened the app themselves and know it well, to rate it. */
+/**
+ * Asks the user once to rate the app in the app store, after they have opened the app with its icon
+ * and have used it for a while.
+ */
 export class InAppReviewService {
   reviewTimer?: ReturnType<typeof setTimeout>;
   isRequesting = false;
@@ -69,7 +72,10 @@ export class InAppReviewService {
     );
   }
 
-  /** True when the phone was asked to show its dialog, whatever came of that. */
+  /**
+   * Returns true if the system was asked to open its review dialog, whether or not the dialog
+   * appeared.
+   */
   async tryRequestInAppReview(): Promise<boolean> {
     log("start");
     if (this.isRequesting) {
@@ -89,14 +95,17 @@ export class InAppReviewService {
       await this.setReviewRecord({ hasShowed: true, showedAt: Date.now() });
       return true;
     } catch (error) {
-      reportFailure("[InAppReviewService] Nobody was asked:", error);
+      reportFailure("[InAppReviewService] The review request failed:", error);
       return false;
     } finally {
       this.isRequesting = false;
     }
   }
 
-  /** The first condition that does not hold; empty for one that nobody needs to read of. */
+  /**
+   * Returns the reason of the first unmet condition, or null if all are met. An empty reason isn't
+   * logged.
+   */
   async #findUnmetCondition(): Promise<string | null> {
     const settings = await appSettingService.getAppSettings();
     const conditions: [reason: string, isMet: () => boolean | undefined | Promise<boolean>][] = [

@@ -11,14 +11,18 @@ import { useMicrophoneRecorderState } from "../../../services/audio/microphoneRe
 import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
-/** A recording's last sounds are written by then. */
+/** Gives the recorder time to write the last audio of a recording. */
 const RECORDING_FLUSH_DELAY_MS = TIME_UNITS.SECOND;
 
-/** Closes the main app's microphone when nobody has dictated for so long. */
+/** The timer that closes the main app's microphone some time after the last dictation. */
 export const useAutoCloseAudioState = create<{
   stopServiceTimer?: ReturnType<typeof setTimeout>;
 }>()(() => ({}));
 
+/**
+ * Each change of the timer increases this number, so that an earlier `resetStopTimer` call that is
+ * still reading the settings has no effect.
+ */
 let timerVersion = 0;
 
 function clearStopTimer(): void {
@@ -27,7 +31,10 @@ function clearStopTimer(): void {
   useAutoCloseAudioState.setState({ stopServiceTimer: undefined });
 }
 
-/** With `skipZero` a microphone that was just opened stays so until the next dictation. */
+/**
+ * Restarts the timer. With `skipZero`, a delay of 0 doesn't start it, so that a microphone that was
+ * just opened stays open until the end of the next dictation.
+ */
 async function resetStopTimer(skipZero = false): Promise<void> {
   clearStopTimer();
   const version = timerVersion;
@@ -46,10 +53,14 @@ async function resetStopTimer(skipZero = false): Promise<void> {
   useAutoCloseAudioState.setState({ stopServiceTimer });
 }
 
-/** Null for never. Only iOS keeps the microphone open for the keyboard, and lets people choose. */
+/**
+ * Returns how long the microphone stays open after a dictation, or null if it is never closed. Only
+ * on iOS does it stay open, because the keyboard records through the main app there.
+ */
 async function readCloseDelayMs(): Promise<number | null> {
   if (!IS_IOS) return 0;
   const { iosKeepActiveMode, audioCloseDelaySeconds } = await appSettingService.getAppSettings();
+  // Despite its name, `audioCloseDelaySeconds` is in milliseconds.
   const isKeptOpen = iosKeepActiveMode === "pictureInPicture" || audioCloseDelaySeconds < 0;
   return isKeptOpen ? null : audioCloseDelaySeconds;
 }
@@ -58,7 +69,10 @@ const isMicrophoneUnused = () =>
   microphoneRecorderService.state.status === MicrophoneRecorderStatusEnum.ACTIVE &&
   hasDictationEnded(voiceRecorderService.state.status);
 
-/** A failed dictation may stay on the screen for ever, and needs no microphone to be sent again. */
+/**
+ * A failed dictation counts as ended, because its error may stay on the screen indefinitely, and a
+ * retry uploads the existing recording without the microphone.
+ */
 const hasDictationEnded = (status: VoiceRecorderStatusEnum) =>
   status === VoiceRecorderStatusEnum.IDLE || status === VoiceRecorderStatusEnum.ERROR;
 
@@ -67,7 +81,7 @@ export const autoCloseAudioActions = { resetStopTimer, clearStopTimer };
 export function useInitAutoCloseAudio(): void {
   const microphoneStatus = useMicrophoneRecorderState(({ status }) => status);
   const dictationStatus = useVoiceRecorderState(({ status }) => status);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the timer starts anew when the microphone opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the timer also restarts when the microphone's status changes
   useEffect(() => {
     if (hasDictationEnded(dictationStatus)) fireAndForget(resetStopTimer());
     else clearStopTimer();

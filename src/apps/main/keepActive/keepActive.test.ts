@@ -51,12 +51,12 @@ it("closes the microphone a second after a recording", async () => {
 });
 
 it.each([
-  ["for ever", -1, 10 * MINUTE_MS, true],
-  ["five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 900, true],
-  ["five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 1100, false],
-  ["until the next dictation", 0, 10 * MINUTE_MS, true],
+  ["never", -1, 10 * MINUTE_MS, true],
+  ["after five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 900, true],
+  ["after five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 1100, false],
+  ["after the next dictation", 0, 10 * MINUTE_MS, true],
 ])(
-  "on iOS keeps it open %s (%d): after %d ms %s",
+  "on iOS, a microphone set to close %s (%d) is still open after %d ms: %s",
   async (_, closeDelayMs, elapsedMs, isStillOpen) => {
     const { keepActiveActions, isMicrophoneOpen } = await openApp(withIOSPlatform(load));
     await runTimersUntil(keepActiveActions.changeAudioCloseDelay(closeDelayMs));
@@ -67,7 +67,7 @@ it.each([
   },
 );
 
-it("on iOS closes it within a minute once people have closed the live activity", async () => {
+it("on iOS, closes the microphone within a minute after the user has closed the Live Activity", async () => {
   const { keepActiveActions, dynamicIslandService, isMicrophoneOpen } = await openApp(
     withIOSPlatform(load),
   );
@@ -82,7 +82,7 @@ it("on iOS closes it within a minute once people have closed the live activity",
   expect(isMicrophoneOpen()).toBe(false);
 });
 
-it("on iOS changes from the microphone to the window and back", async () => {
+it("on iOS, switches from the open microphone to picture-in-picture and back", async () => {
   const app = await openApp(withIOSPlatform(load));
   const { keepActiveActions, usePIPControlState, pipControlService } = app;
   pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));

@@ -27,8 +27,9 @@ import { voiceRecorderService } from "../../../services/voice/voiceRecorderServi
 import { autoCloseAudioActions } from "./autoCloseAudio";
 
 /**
- * On iOS the keyboard cannot open the microphone itself: the main app keeps it
- * ready, or people have to go there for every dictation. No other phone needs this.
+ * How the main app stays ready to record for the keyboard on iOS, where a keyboard can't open the
+ * microphone itself. Otherwise, the user would have to switch to the main app for every dictation.
+ * Android doesn't need this.
  */
 
 type KeepActiveMode = AppSettings["iosKeepActiveMode"];
@@ -37,7 +38,10 @@ const { clearStopTimer, resetStopTimer } = autoCloseAudioActions;
 const { updateAppSettings } = appSettingsActions;
 
 const modeChangeScheduler = new ThrottledTaskScheduler(0);
-/** The switch has moved by then; opening the microphone would hold it up. */
+/**
+ * The app waits until the switch has moved, because opening or closing the microphone would
+ * interrupt the animation.
+ */
 const SWITCH_ANIMATION_DURATION_MS = 250;
 
 const isPIPMode = () => useAppSettingsState.getState().iosKeepActiveMode === "pictureInPicture";
@@ -72,7 +76,10 @@ async function closeMicrophone(): Promise<void> {
   clearStopTimer();
 }
 
-/** The mode is stored first: by it the recorder knows what to keep when it opens or closes. */
+/**
+ * Stores the new mode before the microphone opens or closes, because `KeepActiveController` reads
+ * the mode then.
+ */
 async function applyKeepActiveMode(mode: KeepActiveMode): Promise<void> {
   if (mode === useAppSettingsState.getState().iosKeepActiveMode) return;
   if (mode === "pictureInPicture") {
@@ -107,7 +114,10 @@ export const keepActiveActions = {
 
 export const useKeepActiveActions = () => keepActiveActions;
 
-/** Lets the keyboard know whether the small window is there. */
+/**
+ * On iOS, publishes to the keyboard whether the picture-in-picture window is open, and keeps the
+ * Live Activity up to date.
+ */
 export function useInitKeepActive(): void {
   useEffect(() => {
     if (!IS_IOS) return;
@@ -117,7 +127,7 @@ export function useInitKeepActive(): void {
     const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state === "active") fireAndForget(pipControlService.syncStatus());
     });
-    // It also shows how much time has been saved.
+    // The Live Activity also displays how much time the user has saved.
     const unsubscribeFromUsage = useUserUsageState.subscribe(() =>
       fireAndForget(dynamicIslandService.update()),
     );

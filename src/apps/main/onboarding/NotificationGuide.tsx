@@ -20,7 +20,10 @@ const GUIDE_IMAGE = IS_IOS
   : selectByBrand({ samsung: samsungImage, motorola: motorolaImage, other: androidImage });
 const GUIDE_IMAGE_STYLE = { width: "100%", height: "auto", aspectRatio: 2 } as const;
 
-/** Asks once whether Talvoran may send notifications. Only an answer ends it. */
+/**
+ * Asks once for the permission to send notifications. The user has to press one of the two buttons:
+ * Back doesn't close the dialog.
+ */
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();
   const dismissGuide = () =>

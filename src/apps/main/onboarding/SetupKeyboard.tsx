@@ -19,7 +19,7 @@ const SWITCH_IMAGE = selectByBrand({
   other: androidImage,
 });
 
-/** A hint over the system's list of keyboards. Any touch takes it away. */
+/** A hint that is displayed over the system's keyboard settings. Any touch closes it. */
 export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();

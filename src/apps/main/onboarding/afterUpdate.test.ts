@@ -18,7 +18,7 @@ afterEach(() => void vi.useRealTimers());
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 
-/** Not one of these is what the app begins with. */
+/** Settings that all differ from the defaults. */
 const CUSTOM_SETTINGS: StoredAppSettings = {
   historyDurationSeconds: 30 * DAY_MS,
   enableBuiltInMic: false,
@@ -44,11 +44,11 @@ const FIRST_HISTORY_PAGE = {
 
 interface UpdateCase {
   oldVersion: string;
-  /** What the older version has left, beside the choices. */
+  /** What the old version has stored in addition to `CUSTOM_SETTINGS`. */
   oldSettings: StoredAppSettings;
   historyVersion: number;
   firstPage: string;
-  /** What is otherwise than it was chosen, or has another name now. */
+  /** Settings that differ from `CUSTOM_SETTINGS` after the update. */
   changedSettings?: StoredAppSettings;
 }
 
@@ -65,14 +65,14 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "version 1",
+    oldVersion: "settings version 1",
     oldSettings: { settingsVersion: 1, ...createFinishedOnboarding(5), ...OLD_KEEP_ACTIVE_MODE },
     historyVersion: 1,
     firstPage: "UpgradeIntro",
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "version 1 that knew 1.0, before the last step was added",
+    oldVersion: "settings version 1, all 4 steps done",
     oldSettings: {
       settingsVersion: 1,
       hasFinishPermission: true,
@@ -83,7 +83,7 @@ test.each<UpdateCase>([
     firstPage: "Main",
   },
   {
-    oldVersion: "version 2",
+    oldVersion: "settings version 2",
     oldSettings: {
       settingsVersion: 2,
       ...createFinishedOnboarding(5),
@@ -95,7 +95,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "version 2, whose microphone stayed open for ever",
+    oldVersion: "settings version 2, open microphone",
     oldSettings: {
       settingsVersion: 2,
       ...createFinishedOnboarding(5),
@@ -107,20 +107,20 @@ test.each<UpdateCase>([
     changedSettings: { audioCloseDelaySeconds: DAY_MS / 2 },
   },
   {
-    oldVersion: "version 3, before 1.0",
+    oldVersion: "settings version 3, before app 1.0",
     oldSettings: { settingsVersion: 3, ...createFinishedOnboarding(5), ...KEEP_ACTIVE_MODE },
     historyVersion: 3,
     firstPage: "UpgradeIntro",
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "version 3, in the middle of the exercises",
+    oldVersion: "settings version 3, mid-onboarding",
     oldSettings: { settingsVersion: 3, hasFinishPermission: true, completedOnboardingStep: 2 },
     historyVersion: 3,
     firstPage: "Onboarding",
   },
   {
-    oldVersion: "version 3",
+    oldVersion: "settings version 3",
     oldSettings: {
       settingsVersion: 3,
       ...createFinishedOnboarding(9),
@@ -132,7 +132,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "the present version",
+    oldVersion: "the current settings version",
     oldSettings: {
       settingsVersion: 4,
       ...createFinishedOnboarding(9),
@@ -144,83 +144,89 @@ test.each<UpdateCase>([
     firstPage: "Main",
     changedSettings: KEEP_ACTIVE_MODE,
   },
-])("from $oldVersion people come home by $firstPage, with all they had chosen", async (update) => {
-  const { oldSettings, historyVersion, firstPage, changedSettings } = update;
-  const server = await startTalvoranServer({ clock: () => Date.now() });
-  onTestFinished(() => server.close());
-  const newUser = new NewUser(mocks);
-  const { phone } = newUser;
-  const writeSharedStorage = (values: object) =>
-    phone.backendModules.call("StorageModule", "set", ["shared", values]);
-  let userId = "";
-  await newUser.start(server, { ...CUSTOM_SETTINGS, ...oldSettings }, async (id) => {
-    userId = id;
-    const { permissions, keyboardEnabled, keyboardActive } = DEFAULT_SETTINGS;
-    phone.settings.update({ permissions, keyboardEnabled, keyboardActive });
-    // The last keyboard was added on a bad line, and never reached the server.
-    const [keyboardsOnServer, keyboardsOnPhone] = [
-      createKeyboardSettings(["de-DE:qwertz"]),
-      createKeyboardSettings(["de-DE:qwertz", "hr:qwerty"]),
-    ];
-    const { version } = server.accounts.setKeyboardSettings(id, keyboardsOnServer);
-    const pendingWrite = {
-      baseData: keyboardsOnServer,
-      intendedData: keyboardsOnPhone,
-      localUpdatedAt: version,
-      retryCount: 3,
-    };
-    await writeSharedStorage({
-      "clientSettings.keyboard_settings": { ...keyboardsOnPhone, updated_at: version },
-      "clientSettings.pending_write.keyboard_settings": pendingWrite,
-      "clientSettings.last_sync_at": Date.now() - DAY_MS,
+])(
+  "opens $firstPage after an update from $oldVersion, and keeps the user's data",
+  async (update) => {
+    const { oldSettings, historyVersion, firstPage, changedSettings } = update;
+    const server = await startTalvoranServer({ clock: () => Date.now() });
+    onTestFinished(() => server.close());
+    const newUser = new NewUser(mocks);
+    const { phone } = newUser;
+    const writeSharedStorage = (values: object) =>
+      phone.backendModules.call("StorageModule", "set", ["shared", values]);
+    let userId = "";
+    await newUser.start(server, { ...CUSTOM_SETTINGS, ...oldSettings }, async (id) => {
+      userId = id;
+      const { permissions, keyboardEnabled, keyboardActive } = DEFAULT_SETTINGS;
+      phone.settings.update({ permissions, keyboardEnabled, keyboardActive });
+      // The server doesn't have the last keyboard yet, because the connection failed when the user
+      // added it.
+      const [keyboardsOnServer, keyboardsOnPhone] = [
+        createKeyboardSettings(["de-DE:qwertz"]),
+        createKeyboardSettings(["de-DE:qwertz", "hr:qwerty"]),
+      ];
+      const { version } = server.accounts.setKeyboardSettings(id, keyboardsOnServer);
+      const pendingWrite = {
+        baseData: keyboardsOnServer,
+        intendedData: keyboardsOnPhone,
+        localUpdatedAt: version,
+        retryCount: 3,
+      };
+      await writeSharedStorage({
+        "clientSettings.keyboard_settings": { ...keyboardsOnPhone, updated_at: version },
+        "clientSettings.pending_write.keyboard_settings": pendingWrite,
+        "clientSettings.last_sync_at": Date.now() - DAY_MS,
+        sharedLocalSettings: { enableInputMethodHaptics: true },
+        interfaceLanguageTags: ["de"],
+      });
+      const { database } = await createOldDatabase(phone, historyVersion);
+      const rowValues = [id, Date.now() - DAY_MS];
+      database
+        .prepare(`INSERT INTO VoiceHistoryTable (id, user_id, status, refined_text, created_at)
+      VALUES ('yesterday', ?, 'transcript', 'Hello', ?)`)
+        .run(rowValues);
+      database.close();
+    });
+    vi.useFakeTimers({
+      toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+    });
+    try {
+      await newUser.advanceTime(1500);
+      expect(newUser.currentPage).toBe(firstPage);
+      for (let attempts = 0; newUser.currentPage !== "Main" && attempts < 40; attempts++) {
+        newUser.continueOnboarding();
+        await newUser.advanceTime(1500);
+      }
+      expect(newUser.currentPage).toBe("Main");
+    } finally {
+      newUser.close();
+      vi.useRealTimers();
+    }
+
+    const app = await phone.loadInApp("keyboard", async () => ({
+      ...(await import("../../../foundation/settings/appSettingService")),
+      ...(await import("../../../foundation/storage/sharedStorageService")),
+      ...(await import("../../../input-methods/settings/keyboardSettingsService")),
+      ...(await import("../../../services/history/voiceHistoryService")),
+    }));
+    expect(await app.appSettingService.getAppSettings()).toMatchObject({
+      ...CUSTOM_SETTINGS,
+      ...changedSettings,
+    });
+    expect(
+      await app.sharedStorageService.get(["sharedLocalSettings", "interfaceLanguageTags"]),
+    ).toEqual({
       sharedLocalSettings: { enableInputMethodHaptics: true },
       interfaceLanguageTags: ["de"],
     });
-    const { database } = await createOldDatabase(phone, historyVersion);
-    const rowValues = [id, Date.now() - DAY_MS];
-    database
-      .prepare(`INSERT INTO VoiceHistoryTable (id, user_id, status, refined_text, created_at)
-      VALUES ('yesterday', ?, 'transcript', 'Hello', ?)`)
-      .run(rowValues);
-    database.close();
-  });
-  vi.useFakeTimers({
-    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
-  });
-  try {
-    await newUser.advanceTime(1500);
-    expect(newUser.currentPage).toBe(firstPage);
-    for (let attempts = 0; newUser.currentPage !== "Main" && attempts < 40; attempts++) {
-      newUser.continueOnboarding();
-      await newUser.advanceTime(1500);
-    }
-    expect(newUser.currentPage).toBe("Main");
-  } finally {
-    newUser.close();
-    vi.useRealTimers();
-  }
-
-  const app = await phone.loadInApp("keyboard", async () => ({
-    ...(await import("../../../foundation/settings/appSettingService")),
-    ...(await import("../../../foundation/storage/sharedStorageService")),
-    ...(await import("../../../input-methods/settings/keyboardSettingsService")),
-    ...(await import("../../../services/history/voiceHistoryService")),
-  }));
-  expect(await app.appSettingService.getAppSettings()).toMatchObject({
-    ...CUSTOM_SETTINGS,
-    ...changedSettings,
-  });
-  expect(
-    await app.sharedStorageService.get(["sharedLocalSettings", "interfaceLanguageTags"]),
-  ).toEqual({
-    sharedLocalSettings: { enableInputMethodHaptics: true },
-    interfaceLanguageTags: ["de"],
-  });
-  const { enabled_keyboards } = createKeyboardSettings(["de-DE:qwertz", "hr:qwerty"]);
-  expect(await app.keyboardSettingsService.getLatestSnapshot()).toMatchObject({
-    enabled_keyboards,
-  });
-  expect(server.accounts.getKeyboardSettings(userId).settings).toMatchObject({ enabled_keyboards });
-  const { data } = await app.voiceHistoryService.getPaginationHistories(FIRST_HISTORY_PAGE);
-  expect(data.map(({ id }) => id)).toEqual(["yesterday"]);
-});
+    const { enabled_keyboards } = createKeyboardSettings(["de-DE:qwertz", "hr:qwerty"]);
+    expect(await app.keyboardSettingsService.getLatestSnapshot()).toMatchObject({
+      enabled_keyboards,
+    });
+    expect(server.accounts.getKeyboardSettings(userId).settings).toMatchObject({
+      enabled_keyboards,
+    });
+    const { data } = await app.voiceHistoryService.getPaginationHistories(FIRST_HISTORY_PAGE);
+    expect(data.map(({ id }) => id)).toEqual(["yesterday"]);
+  },
+);

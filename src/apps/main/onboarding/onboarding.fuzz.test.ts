@@ -41,7 +41,7 @@ const userActionArbitrary = fc.record({
     { weight: 2, arbitrary: fc.constant("continue") },
     { weight: 1, arbitrary: fc.constantFrom(...Object.keys(USER_ACTIONS)) },
   ),
-  /** Until the next one, in milliseconds. */
+  /** Delay before the next action. */
   delayMs: fc.constantFrom(0, 20, 300, 1500),
 });
 
@@ -49,7 +49,7 @@ const userActionsArbitrary = fc.array(userActionArbitrary, { maxLength: 40, size
 
 const stepArbitrary = fc.option(fc.nat(12), { nil: undefined });
 
-/** Most begin at the beginning, and some with what an older version has left. */
+/** Most runs start without stored settings, some with those of an older version. */
 const settingsArbitrary = fc.oneof(
   { weight: 3, arbitrary: fc.constant({}) },
   {
@@ -65,7 +65,7 @@ const settingsArbitrary = fc.oneof(
 );
 
 fuzz(
-  "nobody gets stuck on the way to the first page",
+  "the user can always finish the onboarding and reach the main page",
   { fullRuns: 1000, quickRuns: 15 },
   async () => {
     const server = await startTalvoranServer({ clock: () => Date.now() });
@@ -91,7 +91,7 @@ fuzz(
           await newUser.advanceTime(delayMs);
         }
         newUser.phone.settings.update({ online: true });
-        // The storage works again by then.
+        // After this time, `failStorage` has ended.
         await newUser.advanceTime(1000);
         for (let attempts = 0; newUser.currentPage !== "Main" && attempts < 40; attempts++) {
           newUser.continueOnboarding();

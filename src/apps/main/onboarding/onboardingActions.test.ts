@@ -15,7 +15,7 @@ const onboardedUser: UserInfo = {
   onboarding: { android: { completed: true } },
 };
 const onboardedOnIOSUser: UserInfo = { ...onboardedUser, onboarding: { ios: { completed: true } } };
-/** As a sign-in leaves it that the server did not answer. */
+/** The user record after a sign-in to which the server didn't respond. */
 const userWithoutAccountData: UserInfo = { user_id: "1", auth: { user_id: "1" } };
 
 const RESET_SETTINGS = {
@@ -36,37 +36,60 @@ const FINISHED_SETTINGS = {
   completedOnboardingStep: 9,
 };
 
-/** What the keyboard remembers: done is whatever has a name that begins so. */
+/**
+ * Creates the progress flags that the keyboard reads. Those that begin with the prefix are true.
+ */
 const createProgressFlags = (completedPrefix: string) =>
   Object.fromEntries(
     ONBOARDING_PROGRESS_FLAGS.map((flag) => [flag, flag.startsWith(completedPrefix)]),
   );
 
 test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
-  ["who has finished", onboardedUser, {}, FINISHED_SETTINGS],
-  ["a newcomer", { created_at: "2027-01-01" }, {}, RESET_SETTINGS],
-  ["who has finished on another platform", onboardedOnIOSUser, {}, RESET_SETTINGS],
   [
-    "who has not allowed the microphone here",
+    "skips the onboarding for a user who has finished it before",
+    onboardedUser,
+    {},
+    FINISHED_SETTINGS,
+  ],
+  ["starts the onboarding for a new user", { created_at: "2027-01-01" }, {}, RESET_SETTINGS],
+  [
+    "starts the onboarding for a user who has finished it only on another platform",
+    onboardedOnIOSUser,
+    {},
+    RESET_SETTINGS,
+  ],
+  [
+    "continues with the last step for a returning user without microphone permission",
     onboardedUser,
     { permissions: { microphone: "denied" } },
     LAST_STEP_SETTINGS,
   ],
   [
-    "who has not chosen the keyboard here",
+    "continues with the last step for a returning user who hasn't selected the keyboard",
     onboardedUser,
     { keyboardActive: false },
     LAST_STEP_SETTINGS,
   ],
   [
-    "without an answer, who has finished on this phone",
+    "skips the onboarding without a server response if it was finished on this device",
     userWithoutAccountData,
     {},
     FINISHED_SETTINGS,
     true,
   ],
-  ["without an answer, anybody else", userWithoutAccountData, {}, RESET_SETTINGS],
-  ["when the answer failed, who has finished on this phone", null, {}, FINISHED_SETTINGS, true],
+  [
+    "starts the onboarding without a server response if it wasn't finished on this device",
+    userWithoutAccountData,
+    {},
+    RESET_SETTINGS,
+  ],
+  [
+    "skips the onboarding after a failed request if it was finished on this device",
+    null,
+    {},
+    FINISHED_SETTINGS,
+    true,
+  ],
 ])("%s", async (_, userInfo, phoneSettings, expected, hasFinishOnboarding = false) => {
   const app = await new TestPhone(phoneSettings).loadInApp("main", load);
   await app.appSettingsActions.updateAppSettings({

@@ -11,11 +11,17 @@ import { usePermissionInfoState } from "./permissions/permissionInfoState";
 const { TRANSLATE, FINISH } = ONBOARDING_STEP_MAP;
 const { getAppSettings, updateAppSettings } = appSettingsActions;
 
-/** On the other platform people have learnt another keyboard. */
+/**
+ * Whether the user has finished the onboarding on this platform. The other platform doesn't count,
+ * because its keyboard works differently.
+ */
 export const hasCompletedCurrentPlatformOnboarding = (userInfo: UserInfo | null): boolean =>
   userInfo?.onboarding?.[PLATFORM]?.completed === true;
 
-/** Back to the start, or to where `progress` says. The keyboard's own guides stay known. */
+/**
+ * Resets the onboarding to its start, or to the given progress. The flags of the keyboard's own
+ * guides are kept.
+ */
 async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<void> {
   await updateAppSettings({
     hasAllowPrivate: false,
@@ -39,26 +45,27 @@ async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<voi
   }));
 }
 
-/**
- * After each sign-in: newcomers begin at the start, and whoever has finished
- * before passes over the exercises.
- */
+/** Resets the onboarding after a sign-in. A user who has finished it before skips the exercises. */
 async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<void> {
   const { hasFinishOnboarding } = await getAppSettings();
   const hasFinishedBefore = hasAccountData(userInfo)
     ? hasCompletedCurrentPlatformOnboarding(userInfo)
     : hasFinishOnboarding;
-  // In one write: an app that is closed in between would take them for new.
+  // Uses a single write. If the app were closed between two writes, it would treat the user as new.
   await resetOnboarding(hasFinishedBefore ? await getReturningUserProgress() : {});
 }
 
-/** The last person's consent is not theirs, and neither is what they have learnt. */
+/**
+ * Resets the onboarding for another user, and forgets that the previous user knew an earlier
+ * version of the app.
+ */
 const resetForNewUser = () =>
   resetOnboarding({ shouldShowUpgradeIntro: false, hasEverFinishOnboarding: false });
 
 /**
- * For an answer that comes late: whoever has finished before goes on without the
- * exercises that are left, and nobody loses what they have done meanwhile. True for the former.
+ * Skips the remaining exercises if a late server response shows that the user has finished the
+ * onboarding before. Keeps the progress that the user has made in the meantime. Returns true if
+ * exercises were skipped.
  */
 async function skipExercises(userInfo: UserInfo): Promise<boolean> {
   const { completedOnboardingStep = 0, hasFinishOnboarding } = await getAppSettings();
@@ -69,7 +76,7 @@ async function skipExercises(userInfo: UserInfo): Promise<boolean> {
 }
 
 async function getReturningUserProgress(): Promise<Partial<AppSettings>> {
-  // The permissions first, then only the last page.
+  // The user sees the pages for the missing permissions, and then only the last step.
   if (!(await isDeviceSetUp())) {
     return { currentOnboardingStep: FINISH, completedOnboardingStep: TRANSLATE };
   }
@@ -82,7 +89,10 @@ async function getReturningUserProgress(): Promise<Partial<AppSettings>> {
   };
 }
 
-/** The record of a sign-in that the server did not answer knows nothing of the account. */
+/**
+ * Returns false for the record of a sign-in to which the server didn't respond, because it contains
+ * no data of the account.
+ */
 export const hasAccountData = (userInfo: UserInfo | null): boolean =>
   Boolean(userInfo?.created_at || userInfo?.onboarding);
 
@@ -91,7 +101,7 @@ async function isDeviceSetUp(): Promise<boolean> {
   try {
     await Promise.all([checkKeyboardPermission(), checkMicrophonePermission()]);
   } catch (error) {
-    // What was last known decides.
+    // The last known permissions are used instead.
     reportFailure("[Onboarding] check permission failed", error);
   }
   const permissionInfo = usePermissionInfoState.getState();

@@ -12,14 +12,21 @@ const GERMAN = createKeyboardEntry("de-DE:qwertz");
 const JAPANESE = createKeyboardEntry("ja-JP:kana_12key_flick");
 
 test.each([
-  ["1.10.0", "everybody", ["en-US"], [], [GERMAN], true],
-  ["1.6.0", "nobody without Japanese", ["en-US", "de-DE"], ["de"], [GERMAN], false],
-  ["1.6.0", "who has the app in Japanese", ["en-US"], ["ja", "en"], [GERMAN], true],
-  ["1.6.0", "who used to have it in Japanese", ["en-US"], ["en", "ja"], [GERMAN], false],
-  ["1.6.0", "who types Japanese", ["en-US"], [], [GERMAN, JAPANESE], true],
-  ["1.6.0", "who understands Japanese", ["en-US", "ja-JP"], ["en"], [GERMAN], true],
+  ["1.10.0", "all users", ["en-US"], [], [GERMAN], true],
+  ["1.6.0", "no users with only English and German", ["en-US", "de-DE"], ["de"], [GERMAN], false],
+  ["1.6.0", "users with the app in Japanese", ["en-US"], ["ja", "en"], [GERMAN], true],
+  [
+    "1.6.0",
+    "no users who have switched the app from Japanese to English",
+    ["en-US"],
+    ["en", "ja"],
+    [GERMAN],
+    false,
+  ],
+  ["1.6.0", "users with a Japanese keyboard", ["en-US"], [], [GERMAN, JAPANESE], true],
+  ["1.6.0", "users with Japanese as a system language", ["en-US", "ja-JP"], ["en"], [GERMAN], true],
 ])(
-  "%s is news to %s",
+  "shows the release notes of %s to %s",
   async (version, _, locales, interfaceLanguageTags, enabled_keyboards, shouldShow) => {
     const phone = new TestPhone({ locales });
     const app = await phone.loadInApp("main", load);
@@ -31,7 +38,7 @@ test.each([
   },
 );
 
-test("a question that cannot be answered does not keep the next one from being asked", async () => {
+test("shows release notes for Japanese system languages even if the keyboard settings can't be read", async () => {
   const phone = new TestPhone({ locales: ["ja-JP"] });
   const { releaseNotesService, keyboardSettingsService, sharedStorageService } =
     await phone.loadInApp("main", load);

@@ -6,7 +6,7 @@ import { keyboardSettingsService } from "../../../input-methods/settings/keyboar
 
 export const RELEASE_NOTES_URL = `${TALVORAN_WWW_HOST}/help/release-notes/${PLATFORM}`;
 
-/** Some versions are news to some people only. */
+/** Decides which users see the release notes of a version. */
 export class ReleaseNotesService {
   readonly predicates: Partial<Record<string, () => Promise<boolean>>> = {
     "1.6.0": isJapaneseRelevantUser,
@@ -21,7 +21,10 @@ export class ReleaseNotesService {
   }
 }
 
-/** Whether somebody reads or writes Japanese, as far as this phone can tell. */
+/**
+ * Whether the user probably reads or writes Japanese, judging by the app's language, the keyboards
+ * and the system languages.
+ */
 async function isJapaneseRelevantUser(): Promise<boolean> {
   const checks = [
     async () => (await getEffectiveInterfaceLocale()).startsWith("ja"),

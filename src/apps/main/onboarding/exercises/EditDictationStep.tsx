@@ -9,7 +9,10 @@ import { ONBOARDING_SAMPLE_DEFAULTS, OnboardingSampleKeyEnum } from "./onboardin
 import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
-/** Changes a letter by voice. The keyboard takes it for what it has just written. */
+/**
+ * An exercise in which the user edits a text with a spoken instruction. The keyboard treats the
+ * sample text as the user's last dictation.
+ */
 export function EditDictationStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
@@ -27,7 +30,7 @@ export function EditDictationStep({ onSuccess, onReset, ...stepProps }: SampleSt
       templateText={ONBOARDING_SAMPLE_DEFAULTS[OnboardingSampleKeyEnum.EDIT_SELECTED]}
       successText={t("onboarding__edit_dictation__success_text")}
       {...sampleProps}
-      // The letter gets the room that the sentence leaves.
+      // The text field takes the space that the short sample sentence leaves free.
       contentClassName="flex-initial"
       inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(inputProps) => <TextInput {...inputProps} numberOfLines={undefined} />}

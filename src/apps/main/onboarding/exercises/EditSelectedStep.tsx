@@ -18,11 +18,14 @@ interface Selection {
   end: number;
 }
 
-/** Changes selected text by voice: first to select it, then to speak. */
+/** An exercise in which the user selects a text and then edits it with a spoken instruction. */
 export function EditSelectedStep(props: SampleStepProps) {
   const { onSuccess, onReset, onBack, onFinish, disableFinish, ...stepProps } = props;
   const { t } = useTranslation();
-  /** None once it is the person's own, or the keyboard's. */
+  /**
+   * The selection that this component sets. It is undefined as soon as the text field reports a
+   * selection, so that the user and the keyboard can change the selection.
+   */
   const [selection, setSelection] = useState<Selection>();
   const [isSelected, setSelected] = useState(false);
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
@@ -38,7 +41,7 @@ export function EditSelectedStep(props: SampleStepProps) {
     playHapticFeedback();
   };
   const clearSelection = () => {
-    // An instruction that was spoken before is for the text as it was selected then.
+    // Discards an instruction that was spoken for the previous selection.
     voice.resetVoice();
     setSelection(undefined);
     setSelected(false);
@@ -58,7 +61,7 @@ export function EditSelectedStep(props: SampleStepProps) {
           })}
       successText={t("onboarding__edit_selected__success_text")}
       {...sampleProps}
-      // The letter gets the room that the sentence leaves.
+      // The text field takes the space that the short sample sentence leaves free.
       contentClassName="flex-initial"
       inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(inputProps) => (

@@ -15,7 +15,7 @@ import { STEP_PADDING_CLASS } from "./OnboardingStep";
 const CARD_HEIGHT = IS_NARROW_SCREEN ? 150 : 180;
 const TITLE_TO_CARDS_GAP = IS_NARROW_SCREEN ? 24 : 48;
 
-/** All that the keyboard can do now. */
+/** The last step: an overview of what the keyboard can do. */
 export function FinishStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   return (

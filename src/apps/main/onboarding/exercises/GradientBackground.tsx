@@ -4,8 +4,8 @@ import Svg, { Defs, RadialGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../../../../ui/theme/colors";
 
 /**
- * A breath of colour behind a page; touches pass through it. It is an ellipse as wide
- * as two screens and as high as one: a circle, pressed flat with the whole drawing.
+ * A faint colour gradient behind a page; touches pass through it. The circle is stretched together
+ * with the view box to an ellipse, which is twice as wide as the screen and just as high.
  */
 export function GradientBackground() {
   const gradientId = useId();

@@ -9,12 +9,15 @@ interface Props {
 }
 
 interface PlatformOffset {
-  /** The other platform moves them by other steps. */
+  /** Android and iOS place a view within a text differently, so each needs its own offset. */
   android: number;
   ios: number;
 }
 
-/** A view stands on the line of its sentence: it has to come down among the letters. */
+/**
+ * Returns the style that moves an icon down to the letters around it, because React Native places
+ * views within a text on its baseline.
+ */
 function useInlineIconStyle(
   offsets: Record<"ltr" | "rtl", { offsetY: PlatformOffset; offsetX: PlatformOffset }>,
 ): ViewStyle {
@@ -37,7 +40,7 @@ const DICTATE_ICON_OFFSETS = {
   },
 };
 
-/** The keyboard's microphone key, inside a sentence. */
+/** The icon of the keyboard's voice button, for use within a text. */
 export function KeyboardDictateIcon({ style }: Props) {
   const { t } = useTranslation();
   const inlineStyle = useInlineIconStyle(DICTATE_ICON_OFFSETS);
@@ -62,7 +65,7 @@ const EDIT_ICON_OFFSETS = {
   },
 };
 
-/** The keyboard's rewrite key, inside a sentence. */
+/** The icon of the keyboard's rewrite button, for use within a text. */
 export function KeyboardEditIcon({ style }: Props) {
   const { t } = useTranslation();
   const inlineStyle = useInlineIconStyle(EDIT_ICON_OFFSETS);

@@ -6,14 +6,14 @@ import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 interface Props {
-  /** The sentence, with the places of key and reading in it, where the language wants them. */
+  /** Translation key of the whole sentence, which has placeholders for the other two. */
   textKey: string;
   icon: ReactNode;
-  /** The part of the sentence that matters most: what to read aloud. */
+  /** Translation key of the highlighted part, which asks the user to read the sample text aloud. */
   readAloudTextKey: string;
 }
 
-/** What to do, one thing after the other in a single sentence. */
+/** The instruction of an exercise: one sentence with an icon and a highlighted part. */
 export function Instruction({ textKey, icon, readAloudTextKey }: Props) {
   const { t } = useTranslation();
   return interpolateElements(t(textKey), {

@@ -10,7 +10,7 @@ import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
 interface Props {
-  /** Words, or a view that is placed unchanged. */
+  /** A string, or an element that is rendered as it is. */
   title: ReactNode;
   description: ReactNode;
   backgroundSource?: number;
@@ -18,7 +18,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** Opens each way of speaking. */
+/** The introduction to a group of exercises, such as dictation or translation. */
 export function OnboardingStartNow(props: Props) {
   const { title, description, backgroundSource = defaultBackground, onFinish, children } = props;
   const { t } = useTranslation();

@@ -34,11 +34,14 @@ export interface OnboardingStepProps {
   appTitle?: string;
   descriptionIcon?: ReactNode;
   descriptionText?: ReactNode;
-  /** To be read aloud. */
+  /** The sample text that the user reads aloud. */
   templateText?: string;
   successText?: string;
   defaultValue?: string;
-  /** Draws the text box from what the frame gives it, always the same kind of box. */
+  /**
+   * Renders the text field with the given props. It must always return the same component.
+   * Otherwise, React would replace the text field, which would lose its focus.
+   */
   renderInput?(inputProps: SampleInputProps): ReactNode;
   isSuccess?: boolean;
   disableBack?: boolean;
@@ -56,10 +59,10 @@ export interface OnboardingStepProps {
 
 export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 
-/** Between the icon and the instruction. */
+/** Gap between the icon and the instruction. */
 const ICON_GAP = 12;
 
-/** Whoever reads aloud sees the whole text. */
+/** Small screens get smaller texts and gaps, so that the whole sample text is visible. */
 const IS_COMPACT_SCREEN = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
 
 function getSampleTextSizeClass(): string {
@@ -69,14 +72,14 @@ function getSampleTextSizeClass(): string {
 }
 
 const SAMPLE_TEXT_SIZE_CLASS = getSampleTextSizeClass();
-/** Where everything begins and ends, as on the guides before. */
+/** Horizontal padding, the same as on the permission pages. */
 export const STEP_PADDING_CLASS = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
-/** Above and below the text in the box. */
+/** Padding above and below the text in the text field. */
 const BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
-/** Enough for whatever was said; the box scrolls in the room it has. */
+/** Enough for any result. The text field scrolls if it doesn't have the space for all lines. */
 const MAX_RESULT_LINES = IS_ANDROID ? 30 : undefined;
 
-/** An exercise: a text to read aloud, and another app's text box in which it is to stand. */
+/** An exercise: a sample text to read aloud, and a text field that imitates another app. */
 export function OnboardingStep(props: OnboardingStepProps) {
   const { isSuccess = false, defaultValue = "", disableFinish = !isSuccess } = props;
   const { appTitle = "Gmail" } = props;
@@ -96,7 +99,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
       <View
         className={mergeClasses(
           STEP_PADDING_CLASS,
-          // The whole result shows.
+          // The result takes up the free space.
           isSuccess && "flex-1",
           props.inputContainerClassName,
         )}
@@ -133,7 +136,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             ),
             style: {
               paddingTop: BOX_PADDING,
-              // The last line can be scrolled clear of the fade.
+              // Lets the user scroll the last line above the fade-out at the bottom.
               paddingBottom: isSuccess && result.isCut ? FADE_HEIGHT : BOX_PADDING,
             },
           })}
@@ -174,7 +177,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             numberOfLines={props.finishText ? 2 : 1}
             adjustsFontSizeToFit
             className={mergeClasses(
-              // A whole sentence.
+              // `finishText` is a whole sentence, so it needs a smaller font.
               props.finishText && "text-sm",
               disableFinish && "text-typography-disable",
             )}
@@ -197,7 +200,7 @@ function SuccessMessage({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
-        // The result below needs the room.
+        // On small screens, the result below needs the space.
         IS_SMALL_SCREEN && "py-4",
         IS_COMPACT_SCREEN && "py-2 text-xl leading-xl",
         STEP_PADDING_CLASS,
@@ -236,7 +239,8 @@ function SampleSection(props: OnboardingStepProps) {
       </View>
       {templateText && (
         <ScrollView
-          // Letters of tight lines stand out, and would be cut here.
+          // Glyphs extend beyond the small line height. Without this padding, the ScrollView would
+          // clip them.
           className="-my-1 min-h-0 grow-0"
           contentContainerClassName="py-1"
           bounces={false}
@@ -247,7 +251,7 @@ function SampleSection(props: OnboardingStepProps) {
           <View
             ref={props.templateTextViewRef}
             className="border-outline-main border-s-2"
-            // The text begins where the instruction does.
+            // Aligns the sample text with the instruction above.
             style={{ paddingStart: STEP_ICON_SIZE + ICON_GAP - 2 }}
             onLayout={props.onTemplateTextViewLayout}
           >
@@ -276,10 +280,16 @@ function DefaultInstruction() {
   );
 }
 
-/** Under another page no box can take the focus. */
+/**
+ * Delay after the user returns from another page, because a text field can't get the focus while
+ * that page still covers it.
+ */
 const FOCUS_DELAY_MS = 300;
 
-/** Who comes back to the exercise finds the keyboard at its text box; who leaves it, does not. */
+/**
+ * Focuses the text field when the user returns to the exercise, and removes the focus when the user
+ * leaves it. This opens and closes the keyboard.
+ */
 function useRestoreInputFocus() {
   const navigation = useNavigation();
   const hiddenInputRef = useRef<TextInputInstance>(null);
@@ -291,7 +301,8 @@ function useRestoreInputFocus() {
     };
     const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state !== "active" || !navigation.isFocused()) return;
-      // A box that has the focus already would not bring the keyboard back.
+      // Focusing a text field that already has the focus wouldn't open the keyboard, so another
+      // field gets the focus first.
       hiddenInputRef.current?.focus();
       inputRef.current?.focus();
     });
@@ -302,11 +313,13 @@ function useRestoreInputFocus() {
       if (IS_ANDROID) blurInputs();
     };
   }, [navigation]);
-  // The keyboard may have sent them to another page, to choose a language.
+  // The keyboard can open another page of the main app, for example to choose a language.
   const isPageFocused = useIsFocused();
   useEffect(() => {
     if (isPageFocused) return;
-    // Once they are back, and not when they come first: they may have closed the keyboard by then.
+    // This cleanup runs when the user returns to the page. The effect itself would also run on the
+    // first render, when the text field gets the focus anyway and the user may soon close the
+    // keyboard.
     return () => void setTimeout(() => inputRef.current?.focus(), FOCUS_DELAY_MS);
   }, [isPageFocused]);
   return { hiddenInputRef, inputRef };

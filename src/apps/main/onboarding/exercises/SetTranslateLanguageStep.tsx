@@ -15,7 +15,7 @@ import { GradientBackground } from "./GradientBackground";
 const useTargetLanguage = () =>
   useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
 
-/** Nobody can translate before the language is known. */
+/** Lets the user choose a target language, which the next exercise needs. */
 export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   const { contentContainerClass } = useOnboardingContext();

@@ -10,7 +10,7 @@ import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSa
 import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
-/** A message to somebody who speaks another language. */
+/** An exercise in which the user dictates a message that is translated. */
 export function TranslateStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.TRANSLATION);

@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 const HOUR_MS = 60 * 60 * 1000;
 const { DICTATE } = ONBOARDING_STEP_MAP;
 
-it("tells each thing once per showing and in order, also after an hour without network", async () => {
+it("reports each onboarding action once per displayed step and in order, even after an hour offline", async () => {
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newUser = new NewUser(mocks);
@@ -36,14 +36,14 @@ it("tells each thing once per showing and in order, also after an hour without n
   };
   await newUser.advanceTime(2000);
   await continueOnboarding();
-  // Nobody hears it, however often it is said.
+  // Both dictations fail, because the device is offline. Their actions are reported only once.
   await continueOnboarding();
   await continueOnboarding();
   await newUser.advanceTime(HOUR_MS, 60_000);
   newUser.phone.settings.update({ online: true });
   await continueOnboarding();
   await continueOnboarding();
-  // Once more from the first exercise, and away in the middle of it.
+  // The user opens the first exercise again, and leaves the app during it.
   await newUser.main.appSettingsActions.updateAppSettings({ currentOnboardingStep: DICTATE });
   await newUser.advanceTime(2000);
   newUser.phone.goHome();

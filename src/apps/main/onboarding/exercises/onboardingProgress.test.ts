@@ -6,11 +6,11 @@ import {
   moveToPreviousStep,
 } from "./onboardingProgress";
 
-/** What somebody may have completed before. */
+/** Possible values of `completedOnboardingStep` before each change. */
 const COMPLETED_STEPS = [undefined, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12];
 
 test.each([
-  // The steps 3 to 5 are left out of the way, and somebody can still stand there.
+  // Steps 3 to 5 are skipped, but may still be a user's stored step.
   {
     stored: undefined,
     previous: undefined,
@@ -26,40 +26,43 @@ test.each([
   { stored: 7, previous: 6, next: 8, completedAfterwards: [7, 7, 7, 7, 7, 7, 7, 7, 8, 9, 12] },
   { stored: 8, previous: 7, next: 9, completedAfterwards: [8, 8, 8, 8, 8, 8, 8, 8, 8, 9, 12] },
   { stored: 9, previous: 8, next: 9, completedAfterwards: [9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 12] },
-  // Nobody knows this one: it looks like the last.
+  // Step 11 doesn't exist. The code treats it like a step after the last one.
   {
     stored: 11,
     previous: 9,
     next: 11,
     completedAfterwards: [11, 11, 11, 11, 11, 11, 11, 11, 11, 11, 12],
   },
-])("from step $stored", ({ stored, previous, next, completedAfterwards }) => {
-  COMPLETED_STEPS.forEach((completed, index) => {
-    const progress = { currentOnboardingStep: stored, completedOnboardingStep: completed };
-    const createExpectedProgress = (step?: number, completedStep = completed) => ({
-      currentOnboardingStep: step,
-      completedOnboardingStep: completedStep,
-    });
-    const hasNextStep = next !== stored;
-    expect({ ...progress, ...moveToPreviousStep(progress) }).toEqual(
-      createExpectedProgress(previous),
-    );
-    expect({ ...progress, ...moveToNextStep(progress) }).toMatchObject(
-      createExpectedProgress(next, hasNextStep ? completedAfterwards[index] : completed),
-    );
-    expect({ ...progress, ...completeCurrentStep(progress) }).toMatchObject(
-      createExpectedProgress(stored, completedAfterwards[index]),
-    );
-    for (const hasFinishOnboarding of [false, true]) {
-      expect({ ...progress, ...completeOnboarding(progress, hasFinishOnboarding) }).toEqual({
-        ...createExpectedProgress(stored, Math.max(completedAfterwards[index] ?? 0, 9)),
-        hasFinishOnboarding,
+])(
+  "finds the previous, the next and the completed step from step $stored",
+  ({ stored, previous, next, completedAfterwards }) => {
+    COMPLETED_STEPS.forEach((completed, index) => {
+      const progress = { currentOnboardingStep: stored, completedOnboardingStep: completed };
+      const createExpectedProgress = (step?: number, completedStep = completed) => ({
+        currentOnboardingStep: step,
+        completedOnboardingStep: completedStep,
       });
-    }
-  });
-});
+      const hasNextStep = next !== stored;
+      expect({ ...progress, ...moveToPreviousStep(progress) }).toEqual(
+        createExpectedProgress(previous),
+      );
+      expect({ ...progress, ...moveToNextStep(progress) }).toMatchObject(
+        createExpectedProgress(next, hasNextStep ? completedAfterwards[index] : completed),
+      );
+      expect({ ...progress, ...completeCurrentStep(progress) }).toMatchObject(
+        createExpectedProgress(stored, completedAfterwards[index]),
+      );
+      for (const hasFinishOnboarding of [false, true]) {
+        expect({ ...progress, ...completeOnboarding(progress, hasFinishOnboarding) }).toEqual({
+          ...createExpectedProgress(stored, Math.max(completedAfterwards[index] ?? 0, 9)),
+          hasFinishOnboarding,
+        });
+      }
+    });
+  },
+);
 
-test("only the answers to the last questions finish it", () => {
+test("doesn't finish the onboarding when the user completes the last exercise", () => {
   expect(completeCurrentStep({ currentOnboardingStep: 8, hasFinishOnboarding: true })).toEqual({
     completedOnboardingStep: 8,
     hasFinishOnboarding: false,

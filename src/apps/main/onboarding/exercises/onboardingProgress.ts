@@ -4,7 +4,7 @@ import {
   ONBOARDING_STEP_MAP,
 } from "../../../../keyboard-engine/onboardingSteps";
 
-/** How far somebody has come, as it is stored. */
+/** The settings that store the user's progress in the onboarding. */
 export type OnboardingProgress = Pick<
   AppSettings,
   "currentOnboardingStep" | "completedOnboardingStep" | "hasFinishOnboarding"
@@ -18,7 +18,8 @@ export const hasCompletedStep = (
   step: number,
 ): boolean => completedOnboardingStep >= step;
 
-// Each move gives what it changes. Somebody can stand on a step that the way leaves out: it goes on from there.
+// These functions return only the settings that change. If the current step is one that new users
+// skip, the previous and the next step are the closest ones that aren't skipped.
 
 export function moveToPreviousStep(progress: OnboardingProgress): OnboardingProgress {
   const current = getCurrentStep(progress);
@@ -32,7 +33,9 @@ export function moveToNextStep(progress: OnboardingProgress): OnboardingProgress
   return next ? { ...completeCurrentStep(progress), currentOnboardingStep: next } : {};
 }
 
-/** The current step is done. Who has come further keeps that. */
+/**
+ * Marks the current step as completed, unless the user has already completed it or a later step.
+ */
 export function completeCurrentStep(progress: OnboardingProgress): OnboardingProgress {
   const step = getCurrentStep(progress);
   if (hasCompletedStep(progress, step)) return {};
@@ -40,7 +43,9 @@ export function completeCurrentStep(progress: OnboardingProgress): OnboardingPro
   return { completedOnboardingStep: step, hasFinishOnboarding };
 }
 
-/** The end. Without the answers to the last questions it is not quite one. */
+/**
+ * Completes all steps. The onboarding is finished only if the user has also answered the survey.
+ */
 export function completeOnboarding(
   progress: OnboardingProgress,
   isSurveySubmitted: boolean,
@@ -48,7 +53,8 @@ export function completeOnboarding(
   const { completedOnboardingStep = 0 } = progress;
   const { FINISH } = ONBOARDING_STEP_MAP;
   return {
-    // The first page reads from it that only the questions are left, whatever step was stored.
+    // Must be at least the last step, even if an earlier step is stored. Otherwise, `resolveRoute`
+    // wouldn't open the survey.
     completedOnboardingStep: Math.max(getCurrentStep(progress), completedOnboardingStep, FINISH),
     hasFinishOnboarding: isSurveySubmitted,
   };

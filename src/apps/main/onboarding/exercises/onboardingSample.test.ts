@@ -7,20 +7,56 @@ const { DICTATE, TRANSLATE } = OnboardingSampleKeyEnum;
 const DEFAULT_SAMPLE = /^Hi Nora, here's my shopping list/;
 
 test.each([
-  ["nothing from the server", "de", DICTATE, null, DEFAULT_SAMPLE],
-  ["a translation", "de", TRANSLATE, null, /^Gleich da$/],
-  ["the language itself", "de", DICTATE, { de: { [DICTATE]: "Hallo" } }, /^Hallo$/],
-  ["the tag written otherwise", "zh-CN", DICTATE, { zh_CN: { [DICTATE]: "你好" } }, /^你好$/],
-  ["no language beside it", "pt-BR", DICTATE, { pt: { [DICTATE]: "Olá" } }, DEFAULT_SAMPLE],
-  ["English before a translation", "de", TRANSLATE, { en: { [TRANSLATE]: "Soon" } }, /^Soon$/],
-  ["an empty text", "de", DICTATE, { de: { [DICTATE]: "" }, en: {} }, DEFAULT_SAMPLE],
-])("a sample: %s", async (_, language, key, config, expected) => {
+  [
+    "the default, if there is neither a text from the server nor a translation",
+    "de",
+    DICTATE,
+    null,
+    DEFAULT_SAMPLE,
+  ],
+  ["the translation, if the server has sent no text", "de", TRANSLATE, null, /^Gleich da$/],
+  [
+    "the server's text in the app's language",
+    "de",
+    DICTATE,
+    { de: { [DICTATE]: "Hallo" } },
+    /^Hallo$/,
+  ],
+  [
+    "the server's text under zh_CN, if the language is zh-CN",
+    "zh-CN",
+    DICTATE,
+    { zh_CN: { [DICTATE]: "你好" } },
+    /^你好$/,
+  ],
+  [
+    "the default, if the language is pt-BR, but the server has sent only pt",
+    "pt-BR",
+    DICTATE,
+    { pt: { [DICTATE]: "Olá" } },
+    DEFAULT_SAMPLE,
+  ],
+  [
+    "the server's English text rather than a translation",
+    "de",
+    TRANSLATE,
+    { en: { [TRANSLATE]: "Soon" } },
+    /^Soon$/,
+  ],
+  [
+    "the default, if the server's text is empty",
+    "de",
+    DICTATE,
+    { de: { [DICTATE]: "" }, en: {} },
+    DEFAULT_SAMPLE,
+  ],
+])("uses as sample text: %s", async (_, language, key, config, expected) => {
   const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
   await i18n.init({ lng: language, resources, initAsync: false });
   expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
 });
 
-test("the server's sentences stay until it sends others that can be read", async () => {
+test("keeps the last valid sample texts from the server, even after a restart", async () => {
   const { phone, server } = await openSignedInPhone();
   const startApp = () => phone.loadInApp("main", () => import("./onboardingSample"));
   const { onboardingSampleActions, useOnboardingSampleState } = await startApp();

@@ -16,7 +16,7 @@ import {
   responseWith,
 } from "../../../../services/api/responseSchemas";
 
-/** Each is the name of a translated text too. */
+/** The values are also the translation keys of the texts. */
 export enum OnboardingSampleKeyEnum {
   DICTATE = "onboarding__dictate_step__sample_text",
   EDIT_SELECTED = "onboarding__edit_selected_step__sample_text",
@@ -37,7 +37,10 @@ const SampleConfigSchema = dropInvalidEntries(
   v.record(v.string(), dropInvalidEntries(v.record(v.string(), v.string()))),
 );
 
-/** The sentences that newcomers try. The server can change them without a new version of the app. */
+/**
+ * Provides the sample texts of the exercises. The server can replace them without an update of the
+ * app.
+ */
 export class OnboardingSampleService {
   loadConfig(): Promise<OnboardingSampleConfig | null> {
     return localStorageService.getItem(STORAGE_KEY);
@@ -47,7 +50,7 @@ export class OnboardingSampleService {
     await localStorageService.setItem(STORAGE_KEY, config);
   }
 
-  /** Nothing when the server has none, or none that can be read: what is stored stays. */
+  /** Returns null and keeps the stored texts if the server has no texts or sends invalid ones. */
   async refreshConfig(): Promise<OnboardingSampleConfig | null> {
     try {
       const response = await requestService.fetch(
@@ -103,7 +106,10 @@ export const onboardingSampleActions = {
   },
 };
 
-/** Nobody's sentence changes while it is read: a new one waits for the next showing. */
+/**
+ * Returns the sample text of an exercise. It doesn't change while the user reads it: a new text
+ * from the server is used when the exercise is opened again.
+ */
 export function useOnboardingSampleText(key: OnboardingSampleKeyEnum): string | undefined {
   const { i18n } = useTranslation();
   const { language } = i18n;

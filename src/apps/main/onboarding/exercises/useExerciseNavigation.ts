@@ -21,7 +21,7 @@ import { useTrackCurrentStep } from "./useTrackCurrentStep";
 const saveProgress = (change: OnboardingProgress & { hasActiveKeyboard?: boolean }) =>
   runWithErrorToast(appSettingsActions.updateAppSettings(change));
 
-/** Where somebody stands among the exercises, and every way from there. */
+/** Returns the user's progress in the exercises, and the actions that lead to other steps. */
 export function useExerciseNavigation(showKeyboard: () => void) {
   const progress = useAppSettingsState();
   const step = getCurrentStep(progress);
@@ -32,7 +32,7 @@ export function useExerciseNavigation(showKeyboard: () => void) {
     playHapticFeedback();
     const { currentOnboardingStep: nextStep } = change;
     if (nextStep === undefined) return;
-    // The keyboard comes up while the page changes.
+    // The keyboard opens while the page changes.
     if (needsKeyboard(nextStep)) showKeyboard();
     saveProgress(change);
   };

@@ -10,7 +10,10 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 const KEYBOARD_CHECK_INTERVAL_MS = 1000;
 
-/** Without Talvoran's keyboard an exercise cannot be done: people choose it again first. */
+/**
+ * Returns whether Talvoran's keyboard is selected, which the exercises need. If the user selects
+ * another keyboard during an exercise, they have to switch back before they can continue.
+ */
 export function useKeyboardReadyState(step: number, showKeyboard: () => void) {
   const [isReady, setReady] = useState(
     () => useAppSettingsState.getState().hasActiveKeyboard === true,

@@ -29,7 +29,10 @@ interface AnalysisOptions {
   sampleTextViewRef: RefObject<View | null>;
 }
 
-/** Tells how far people get on a step, each thing once per showing. */
+/**
+ * Reports to the server how far the user gets in an exercise. Each action is reported at most once
+ * while the step is displayed.
+ */
 export function useOnboardingAnalysis({
   stepId,
   voiceSessionMode,
@@ -77,7 +80,7 @@ export function useOnboardingAnalysis({
   };
 }
 
-/** The keyboard is there as soon as it answers. */
+/** Reports that the keyboard is visible. The keyboard responds to pings only while it is. */
 function useReportKeyboardShown(sendAction: SendAction): void {
   useEffect(() => {
     let isFinished = false;

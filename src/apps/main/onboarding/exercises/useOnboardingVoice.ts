@@ -11,13 +11,19 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 export interface OnboardingVoice {
   isSuccessVoice: boolean;
   refinedText: string;
-  /** What was said until now counts no more. */
+  /** Discards the result of the last dictation. */
   resetVoice(): void;
 }
 
-/** Whether somebody has just spoken in this mode, here: not before, and not in another app. */
+/**
+ * Tells whether the user has just dictated in this mode while the exercise was displayed. Earlier
+ * dictations and those into other apps don't count.
+ */
 export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
-  /** The dictation that was seen to go on here: a text alone may be news from elsewhere. */
+  /**
+   * The dictation that was active while the exercise was displayed. Without this check, the text of
+   * a dictation into another app could complete the exercise.
+   */
   const [localAudioId, setLocalAudioId] = useState<string>();
   const resetVoice = useCallback(() => setLocalAudioId(undefined), []);
   useEffect(() => {
@@ -44,7 +50,7 @@ interface SampleCallbacks {
   onReset?(): void;
 }
 
-/** Whether the sample has been spoken, until `onReset` begins it anew. */
+/** Tells whether the user has dictated the sample text. `onReset` restarts the exercise. */
 export function useSampleCompletion(
   { isSuccessVoice, refinedText, resetVoice }: OnboardingVoice,
   callbacks: SampleCallbacks,

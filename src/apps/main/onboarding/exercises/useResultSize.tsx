@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 import { ContentFade } from "../../../../ui/page/ContentFade";
 
-/** Of the text in the box, the largest first. */
+/** Font sizes of the result, in descending order. */
 const SIZES = [
   { className: "text-md leading-xl", lineHeight: 24 },
   { className: "text-[15px] leading-[20px]", lineHeight: 20 },
@@ -16,9 +16,9 @@ const SMALLEST = SIZES[3];
 export const FADE_HEIGHT = 32;
 
 /**
- * Chooses the largest font size at which the whole text fits into its box. `overlay` lies over the
- * box and measures both. When the text is too long even in the smallest size, it fades out at the
- * lower edge, so that the user sees that it scrolls.
+ * Chooses the largest font size at which the whole text fits into its text field. The caller
+ * renders `overlay` on top of the text field, where it measures both. If the text is too long even
+ * in the smallest size, it fades out at the bottom, so that the user sees that it scrolls.
  */
 export function useResultSize(text: string, padding: number) {
   const [boxHeight, setBoxHeight] = useState(Number.POSITIVE_INFINITY);

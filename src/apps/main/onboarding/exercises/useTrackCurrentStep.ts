@@ -16,7 +16,9 @@ const VIEWED_STEP_IDS: Record<number, OnboardingStepViewedId | undefined> = {
   [STEP.FINISH]: OnboardingStepViewedId.FeatureOverview,
 };
 
-/** The keyboard knows which exercise is on screen, and the server who has seen it. */
+/**
+ * Publishes the current step to the keyboard, and reports to the server that the user has seen it.
+ */
 export function useTrackCurrentStep(step: number, isKeyboardReady: boolean): void {
   useEffect(() => {
     const { updateAppOnboardingState } = appOnboardingStateActions;

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Text } from "../../../../ui/controls/Text";
 
-/** The words of a sentence that stand on the system's pages. */
+/** Highlights a label from the system settings within an instruction. */
 export function BoldText({ children }: { children: ReactNode }) {
   return <Text className="font-bold text-typography-primary">{children}</Text>;
 }

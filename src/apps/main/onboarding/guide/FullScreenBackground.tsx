@@ -1,7 +1,7 @@
 import { Image } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 
-/** Behind a page's content, and behind the clock too. */
+/** A background image that also covers the areas of the status bar and the navigation bar. */
 export function FullScreenBackground({ source }: { source: number }) {
   const { top, bottom } = useSafeAreaInsets();
   return (
@@ -9,7 +9,7 @@ export function FullScreenBackground({ source }: { source: number }) {
       source={source}
       resizeMode="cover"
       className="absolute right-0 left-0"
-      // Not its own size, which no class name takes away.
+      // Without "auto", the image would have its original size, which class names can't override.
       style={{ top: -top, bottom: -bottom, width: "auto", height: "auto" }}
     />
   );

@@ -7,7 +7,7 @@ import { lightColors } from "../../../../ui/theme/colors";
 
 const SHADE_HEIGHT = 88;
 
-/** Leads from a guide's video to the same steps in words. */
+/** Opens the written version of the steps that a guide's video shows. */
 export function HavingTroubleButton({ onPress }: { onPress(): void }) {
   const { t } = useTranslation();
   return (

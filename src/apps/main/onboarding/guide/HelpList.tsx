@@ -15,10 +15,10 @@ const CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
 const ICON_STYLE = { width: CELL_SIZE, height: CELL_SIZE };
 const NUMBER_CIRCLE_SIZE = 0.75 * CELL_SIZE;
 const POINT_SIZE = IS_LARGE_SCREEN ? 8 : 6;
-/** Through the middle of the numbers. */
+/** Places the dashed line in the middle of the numbers. */
 const LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
 
-/** What to do, one step under the other. */
+/** Numbered instructions, connected by a dashed line. */
 export function HelpList({ data, className }: { data: HelpStep[]; className?: string }) {
   return (
     <View className={mergeClasses("w-full gap-4 px-2", className)}>
@@ -36,7 +36,7 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
         </Svg>
       </View>
       {data.map(({ icon, text }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the steps of a guide never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: the order of the steps never changes
         <View key={index} className="flex-row items-start">
           <View
             className="items-center justify-center"
@@ -70,7 +70,7 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
   );
 }
 
-/** A square for a step's picture, which fills it; a point keeps its size. */
+/** Gives the icon of a step a fixed size. A `HelpListPoint` keeps its own, smaller size. */
 export function HelpListIcon({ children }: { children: NonNullable<HelpStep["icon"]> }) {
   const isPoint = children.type === HelpListPoint;
   return (

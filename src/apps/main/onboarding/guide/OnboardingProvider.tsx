@@ -6,7 +6,7 @@ import {
 } from "../../../../foundation/platformConstants";
 import { ThemeProvider } from "../../../../ui/theme/ThemeProvider";
 
-/** Class names for the parts of a guide. */
+/** Class names for the parts of an onboarding page. They depend on the size of the screen. */
 export interface OnboardingClassNames {
   titleTextClass?: string;
   descriptionTextClass?: string;
@@ -49,7 +49,7 @@ const OnboardingContext = createContext<OnboardingClassNames>({});
 
 export const useOnboardingContext = () => useContext(OnboardingContext);
 
-/** Around every page of the guides: light, and sized for the screen. */
+/** Wraps an onboarding page: sets the light theme, and provides the class names for this screen. */
 export function OnboardingProvider({ children }: { children: ReactNode }) {
   return (
     <ThemeProvider mode="light">

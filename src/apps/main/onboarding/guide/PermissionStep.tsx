@@ -23,12 +23,12 @@ export interface PermissionStepProps
     CtaButtonProps {
   title?: ReactNode;
   description?: ReactNode;
-  /** The same steps in words, for whom the video does not help. */
+  /** The steps of the video as text, for users who need more help. */
   helpList?: HelpStep[];
   children?: ReactNode;
 }
 
-/** A guide: what is asked, a phone that shows how, and the button that begins. */
+/** A guide page: a title, a phone that shows what to do in a picture or video, and a button. */
 export function PermissionStep(props: PermissionStepProps) {
   const { title, description, helpList, children } = props;
   const {

@@ -9,14 +9,14 @@ export interface CtaButtonProps {
   ctaButtonText?: string;
   onCtaButtonPress?(): void;
   disabled?: boolean;
-  /** A link under the button, which opens a sheet with the next two. */
+  /** Text of a link below the button, which opens a sheet with `tipTitle` and `tipDescription`. */
   tipButtonText?: string;
   tipTitle?: string;
   tipDescription?: string;
   containerClassName?: string;
 }
 
-/** The foot of a guide: the one thing to do. */
+/** The main button at the bottom of an onboarding page, with an optional link below it. */
 export function PermissionStepCtaButton(props: CtaButtonProps) {
   const { disabled = false, tipButtonText, tipTitle, tipDescription } = props;
   const { footerContainerClass } = useOnboardingContext();

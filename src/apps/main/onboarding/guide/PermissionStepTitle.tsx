@@ -5,7 +5,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "./OnboardingProvider";
 
 interface Props {
-  /** Words, or a view that is placed unchanged. */
+  /** A string, or an element that is rendered as it is. */
   title?: ReactNode;
   description?: ReactNode;
 }

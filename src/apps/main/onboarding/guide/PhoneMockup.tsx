@@ -6,7 +6,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { type Size, scaleToFit } from "./scaleToFit";
 import { useGuideVideo } from "./useGuideVideo";
 
-/** Of the phone in the frame's picture, and in its units. */
+/** Size of the phone's screen within the frame image, in the units of `originalImageSize`. */
 const FRAME_SCREEN_SIZE: Size = IS_IOS
   ? { width: 608, height: (608 * 216) / 169 }
   : { width: 595, height: 808 };
@@ -14,21 +14,24 @@ const FRAME_SCREEN_SIZE: Size = IS_IOS
 export interface PhoneMockupProps {
   imageSource: number;
   originalImageSize: Size;
-  /** Plays on the screen of the phone in the picture. */
+  /** The video that plays on the screen of the displayed phone. */
   videoSource?: string | number;
   videoProps?: Pick<VideoViewProps, "enterPictureInPictureOnLeave">;
-  /** Each change starts the video anew. */
+  /** Each new value restarts the video. */
   videoKey?: number;
   imageContainerClassName?: string;
-  /** Over the foot of the phone, as wide as its screen. */
+  /** Rendered on top of the phone's bottom edge, as wide as the phone's screen. */
   footer?: ReactNode;
 }
 
-/** On a phone the script has a number for each packaged file, which only React Native's own views know. */
+/**
+ * On Android and iOS, importing a packaged file returns a number. Only React Native's own views
+ * accept that number, so the video view needs the URI.
+ */
 const resolveVideoUri = (source: string | number) =>
   typeof source === "number" ? Image.resolveAssetSource(source).uri : source;
 
-/** A picture of a phone that shows what to do. It takes all the room there is. */
+/** A picture of a phone that shows the user what to do. It is scaled to the available space. */
 export function PhoneMockup(props: PhoneMockupProps) {
   const { imageSource, originalImageSize, videoSource, videoProps, videoKey = 0 } = props;
   const { enterPictureInPictureOnLeave = true } = videoProps ?? {};

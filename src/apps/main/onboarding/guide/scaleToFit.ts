@@ -3,7 +3,7 @@ export interface Size {
   height: number;
 }
 
-/** As large as the area allows, with its own proportions. */
+/** Returns the largest size that fits into the available area and keeps the aspect ratio. */
 export function scaleToFit(original: Size, available: Size): Size {
   const aspectRatio = original.width / original.height;
   return available.width > available.height * aspectRatio

@@ -1,6 +1,9 @@
 import { IS_MOTOROLA_DEVICE, IS_SAMSUNG_DEVICE } from "../../../../foundation/platformConstants";
 
-/** Guides show the system's pages as the phone in hand draws them. */
+/**
+ * Chooses the picture or video for this device, because the system settings look different on each
+ * brand.
+ */
 export function selectByBrand<Media>(media: {
   samsung: Media;
   motorola: Media;

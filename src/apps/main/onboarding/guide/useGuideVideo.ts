@@ -6,10 +6,13 @@ import { IS_ANDROID, IS_IOS } from "../../../../foundation/platformConstants";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
-/** Android draws a video black until it has its place on the page. */
+/** On Android, a video is black until the page's layout is complete. */
 const VIDEO_DELAY_MS = 300;
 
-/** Shows a guide's video a moment after its place, and keeps it in sight when people leave the app. */
+/**
+ * Shows the video of a guide after a short delay, and continues it in a picture-in-picture window
+ * when the user leaves the app.
+ */
 export function useGuideVideo(
   hasVideo: boolean,
   enterPictureInPictureOnLeave: boolean,
@@ -19,10 +22,10 @@ export function useGuideVideo(
   const [isPaused, setPaused] = useState(false);
   const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   const [isStartedByUser, setStartedByUser] = useState(false);
-  /** How often the small window has ended. */
+  /** Counts how often the picture-in-picture window was closed. */
   const [pictureInPictureEndCount, setPictureInPictureEndCount] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new video and each return begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new video and the return from picture-in-picture also restart the delay
   useEffect(() => {
     if (!IS_ANDROID) return;
     setVisible(false);
@@ -38,7 +41,7 @@ export function useGuideVideo(
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") setPaused(false);
       if (state !== "background") return;
-      // The small window would show the page in front, whichever that is.
+      // The picture-in-picture window shows the page on top, which may be another one.
       const shouldEnter = canEnterPictureInPictureRef.current && navigation.isFocused();
       enterPictureInPicture(shouldEnter).catch(() => setPaused(!isAppActive()));
     });
@@ -51,16 +54,16 @@ export function useGuideVideo(
       paused: isPaused || (isMotionReduced && !isStartedByUser),
       onPictureInPictureEnd: () => setPictureInPictureEndCount((count) => count + 1),
     },
-    /** Users who have removed animations start the video themselves. */
+    /** Lets users who have disabled animations start and pause the video. */
     togglePlayback: isMotionReduced ? () => setStartedByUser(!isStartedByUser) : undefined,
   };
 }
 
 const isAppActive = () => AppState.currentState === "active";
 
-/** Rejects when the video goes out of sight, or was back before the phone had answered. */
+/** Rejects if the window can't open, or if the user has returned to the app in the meantime. */
 async function enterPictureInPicture(shouldEnter: boolean): Promise<void> {
   const canEnter = shouldEnter && (await PictureInPictureModule?.isSupported());
-  if (!canEnter || isAppActive()) throw new Error("No window.");
+  if (!canEnter || isAppActive()) throw new Error("Picture-in-picture isn't possible.");
   await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
 }

@@ -15,7 +15,10 @@ import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
 const PERMISSION_CHECK_INTERVAL_MS = 1000;
 
-/** For phones that ask whether an app may use the network. */
+/**
+ * A guide for systems on which apps need the user's permission to use the network. Android has no
+ * such permission.
+ */
 export function AllowWirelessData(props: PermissionStepProps) {
   const { t } = useTranslation();
   useEffect(() => {

@@ -5,7 +5,7 @@ import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 import { AllowWirelessData } from "./AllowWirelessData";
 
-/** Keeps people until the app may use the network. */
+/** Stays open until the app is allowed to use the network. */
 export function NetworkAccessPage() {
   const isEnabled = usePermissionInfoState(({ networkEnabled }) => networkEnabled);
   useEffect(() => {

@@ -13,7 +13,7 @@ const GUIDE_VIDEO = selectByBrand({
   other: androidVideo,
 });
 
-/** In place of a page that needs the network. */
+/** Replaces a page that needs the network while the device is offline. */
 export function NetworkDisconnect() {
   const { t } = useTranslation();
   return (

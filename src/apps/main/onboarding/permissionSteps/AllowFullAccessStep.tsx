@@ -17,7 +17,10 @@ import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
-/** For phones that know keyboards with less than full access. */
+/**
+ * A guide for systems on which the user can restrict what a keyboard may access. Android always
+ * gives a keyboard full access.
+ */
 export function AllowFullAccessStep(props: PermissionStepProps) {
   const { t } = useTranslation();
   const hasOpenedSettings = useAppSettingsState(({ isRequestFullAccess }) => isRequestFullAccess);

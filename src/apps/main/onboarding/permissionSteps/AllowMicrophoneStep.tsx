@@ -32,7 +32,10 @@ const DESCRIPTION_CLASS = IS_LARGE_SCREEN
   ? "text-typography-secondary text-xl leading-[30px]"
   : "text-md text-typography-secondary leading-xl";
 
-/** Asks for the microphone, or shows the way to the settings once asking is no longer possible. */
+/**
+ * Requests the permission for the microphone. If the system no longer shows its permission dialog,
+ * explains how to grant the permission in the settings.
+ */
 export function AllowMicrophoneStep(props: PermissionStepProps) {
   const canRequest = usePermissionInfoState(
     ({ microphoneStatus }) => microphoneStatus === "denied",
@@ -136,11 +139,11 @@ function createHelpSteps(t: (key: string) => string): HelpStep[] {
   ];
 }
 
-/** Icons stand higher than the letters beside them. */
+/** Without this offset, the icon would be higher than the text around it. */
 const ARROW_STYLE = { transform: [{ translateY: 2 }] };
 const RTL_ARROW_STYLE = { transform: [...ARROW_STYLE.transform, { scaleX: -1 }] };
 
-/** From one of the system's pages to the next, in the direction of the sentence. */
+/** The arrow between two pages of the system settings. It points in the reading direction. */
 function BreadcrumbArrow() {
   const { i18n } = useTranslation();
   const style = i18n.dir() === "rtl" ? RTL_ARROW_STYLE : ARROW_STYLE;

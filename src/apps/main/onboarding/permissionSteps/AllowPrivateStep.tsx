@@ -42,7 +42,7 @@ function getCardSpacing() {
 const CARD_SPACING = getCardSpacing();
 const ICON_SIZE = IS_LARGE_SCREEN ? 46 : 40;
 
-/** What happens to the words that people speak. They go on when they agree. */
+/** Explains how Talvoran protects dictated texts. The user has to agree to continue. */
 export function AllowPrivateStep() {
   const { t } = useTranslation();
   const classNames = useOnboardingContext();

@@ -21,7 +21,7 @@ const PERMISSION_STEPS = {
   },
 };
 
-/** What Talvoran needs before it can listen, one thing at a time. */
+/** Guides the user through the missing permissions, one at a time. */
 export function PermissionAccessPage() {
   const missingPermission = useMissingPermission();
   const { Step, id } = missingPermission ? PERMISSION_STEPS[missingPermission] : {};

@@ -4,7 +4,10 @@ import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
-/** On a sheet, for who came back from the settings too early. */
+/**
+ * Content of the sheet that opens if the user returns from the settings without having enabled the
+ * keyboard.
+ */
 export function SetupIncompleteSheet({ onPress }: { onPress(): void }) {
   const { t } = useTranslation();
   return (

@@ -13,7 +13,7 @@ const GUIDE_VIDEO = selectByBrand({
   other: addKeyboard,
 });
 
-/** Sends people to the system's list of keyboards, and looks after them when they are back. */
+/** Asks the user to enable the keyboard in the system settings. */
 export function SetupKeyboardStep(props: PermissionStepProps) {
   const { t } = useTranslation();
   const [videoKey, setVideoKey] = useState(0);

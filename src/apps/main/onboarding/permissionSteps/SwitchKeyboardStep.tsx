@@ -15,8 +15,8 @@ const GUIDE_IMAGE = selectByBrand({
 });
 
 /**
- * Asks to choose Talvoran among the phone's keyboards. `onFinish` is called at
- * each look that finds it chosen, until the caller takes the step away.
+ * Asks the user to select Talvoran as the current keyboard. `onFinish` is called at every check
+ * that finds it selected, until the caller removes this component.
  */
 export function SwitchKeyboardStep({ onFinish }: { onFinish?(): void }) {
   const { t } = useTranslation();

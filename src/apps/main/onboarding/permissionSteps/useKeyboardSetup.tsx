@@ -11,13 +11,16 @@ import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 import { SetupIncompleteSheet } from "./SetupIncompleteSheet";
 
-/** The system's page may take a moment to cover the app, which is "active" until then. */
+/**
+ * The app's state remains "active" until the system settings cover the app, which may take this
+ * long.
+ */
 const SETTINGS_OPEN_DELAY_MS = 100;
 const VIDEO_RESTART_DELAY_MS = 200;
 
 /**
- * Gives what opens the system's list of keyboards, with a hint lying over it.
- * Whoever comes back without having switched Talvoran on is told so.
+ * Returns a function that opens the system's keyboard settings with a hint on top. If the user
+ * returns without having enabled Talvoran, a sheet offers to open the settings again.
  */
 export function useKeyboardSetup(onReturn: () => void): () => void {
   const latestOnReturn = useLatestRef(onReturn);
@@ -47,7 +50,8 @@ class SettingsVisit {
 
   async #enterSettings(): Promise<void> {
     await openKeyboardSettingsWithHint();
-    // When the user was back before the hint was open, it lies over this app and pauses its timers.
+    // If the user has returned before the hint was open, the hint covers this app and pauses its
+    // timers. A delay would never end then.
     if (!this.#hasReturnedEarly) await promiseDelay(SETTINGS_OPEN_DELAY_MS);
     this.#isInSettings = true;
     if (this.#hasReturnedEarly) fireAndForget(this.handleReturn());
@@ -80,7 +84,7 @@ async function openKeyboardSettingsWithHint(): Promise<void> {
   try {
     await AppHelperModule.openOverlayActivity("floating", { type: "setup-keyboard" });
   } catch (error) {
-    // People find the switch without the hint, too.
-    reportFailure("The hint over the settings cannot be shown:", error);
+    // The user can enable the keyboard without the hint, too.
+    reportFailure("The hint over the keyboard settings couldn't be displayed:", error);
   }
 }

@@ -3,7 +3,9 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
-/** What is to be asked for now. Once nothing is missing, the exercises open. */
+/**
+ * Returns the permission that the user has to grant next. Opens the next page if none is missing.
+ */
 export function useMissingPermission() {
   const missingPermission = useFirstMissingPermission();
   useEffect(() => {

@@ -6,7 +6,10 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 const KEYBOARD_CHECK_INTERVAL_MS = 1000;
 
-/** Puts the keyboard away, and looks whether Talvoran's has become the phone's own choice. */
+/**
+ * Closes the keyboard, and then checks regularly whether Talvoran's keyboard is selected. Calls
+ * `onActive` at every check that finds it selected.
+ */
 export function useOnKeyboardActive(onActive?: () => void): void {
   const latestOnActive = useLatestRef(onActive);
   useEffect(() => {

@@ -18,7 +18,7 @@ async function openApp(settings: SettingsChange) {
   return { phone, answerPrompt, getPermissionInfo, load, ...app };
 }
 
-it("remembers a refusal for good until the person allows it in the settings", async () => {
+it("remembers a permanently denied microphone until the user grants the permission in the settings", async () => {
   const app = await openApp({ permissions: { microphone: "denied" } });
   const requestMicrophone = async (choice: string) => {
     const request = app.permissionInfoActions.requestMicrophonePermission();
@@ -36,7 +36,7 @@ it("remembers a refusal for good until the person allows it in the settings", as
   }
   expect(statuses).toEqual(["denied", "blocked"]);
 
-  // Also after a restart, when only the settings know.
+  // After a restart, only the stored settings contain the status.
   const restartedApp = await app.phone.loadInApp("main", app.load);
   await restartedApp.appSettingsActions.getAppSettings();
   await restartedApp.permissionInfoActions.checkMicrophonePermission();
@@ -52,18 +52,22 @@ it("remembers a refusal for good until the person allows it in the settings", as
 test.each([
   { apiLevel: 34, notifications: "denied", hasPrompt: true, isEnabled: true },
   { apiLevel: 32, notifications: "granted", hasPrompt: false, isEnabled: true },
-  // There is nothing to ask, and nothing is claimed.
+  // Below API level 33, Android has no permission dialog for notifications, so they remain
+  // disabled.
   { apiLevel: 32, notifications: "denied", hasPrompt: false, isEnabled: false },
-] as const)("notifications on API level $apiLevel, $notifications", async (row) => {
-  const { apiLevel, notifications, hasPrompt, isEnabled } = row;
-  const app = await openApp({ apiLevel, permissions: { notifications } });
-  const request = app.permissionInfoActions.requestNotifications();
-  if (hasPrompt) await app.answerPrompt("Allow");
-  expect(await request).toBe(isEnabled);
-  expect(app.phone.prompts.current).toBeNull();
-  expect(await app.permissionInfoActions.checkNotifications()).toBe(isEnabled);
-  // Ends after the answer is written.
-  expect(await app.appSettingsActions.updateAppSettings({})).toMatchObject({
-    isRequestNotification: true,
-  });
-});
+] as const)(
+  "$notifications notifications on API level $apiLevel are enabled after a request: $isEnabled",
+  async (row) => {
+    const { apiLevel, notifications, hasPrompt, isEnabled } = row;
+    const app = await openApp({ apiLevel, permissions: { notifications } });
+    const request = app.permissionInfoActions.requestNotifications();
+    if (hasPrompt) await app.answerPrompt("Allow");
+    expect(await request).toBe(isEnabled);
+    expect(app.phone.prompts.current).toBeNull();
+    expect(await app.permissionInfoActions.checkNotifications()).toBe(isEnabled);
+    // This update waits for the one that stores the result of the request.
+    expect(await app.appSettingsActions.updateAppSettings({})).toMatchObject({
+      isRequestNotification: true,
+    });
+  },
+);

@@ -20,13 +20,19 @@ export const REQUIRES_NOTIFICATION_PERMISSION = Number.parseInt(String(Platform.
 
 const updatePermissionInfo = usePermissionInfoState.setState;
 
-/** What the settings remember of the questions, since the system does not tell. */
+/**
+ * Settings that store whether a permission was requested and permanently denied, because Android
+ * doesn't report this without a new request.
+ */
 const PERMISSION_SETTING_KEYS = {
   microphone: { requestedKey: "isRequestMicrophone", blockedKey: "isBlockedMicrophone" },
   notifications: { requestedKey: "isRequestNotification", blockedKey: "isBlockedNotification" },
 } as const;
 
-/** A refusal for good looks like any other until the next question. */
+/**
+ * Returns "blocked" instead of "denied" if the user has permanently denied the permission. Android
+ * makes this difference only in the result of a request.
+ */
 function resolveBlockedStatus(
   permission: keyof typeof PERMISSION_SETTING_KEYS,
   result: PermissionResult,
@@ -45,7 +51,7 @@ function saveRequestResult(
 ): void {
   const { requestedKey, blockedKey } = PERMISSION_SETTING_KEYS[permission];
   const change = { [requestedKey]: true, [blockedKey]: result === "blocked" };
-  // A check may come before the change is written.
+  // Updates the state at once, because a check may run before the settings are stored.
   useAppSettingsState.setState(change);
   fireAndForget(appSettingsActions.updateAppSettings(change));
 }
@@ -62,12 +68,15 @@ function updateNotificationStatus(notificationStatus: PermissionResult): boolean
   return notificationEnabled;
 }
 
-/** Older phones ask nobody; who cannot tell counts as allowed. */
+/**
+ * Before API level 33, notifications don't need a permission, but the user can disable them. If
+ * their status is unknown, they count as enabled.
+ */
 async function checkLegacyNotifications(): Promise<PermissionResult> {
   return (await notificationPermissionService.check()) === "denied" ? "denied" : "granted";
 }
 
-/** Each check brings `usePermissionInfoState` up to date, and gives whether all is well. */
+/** Each check updates `usePermissionInfoState` and returns whether the permission is granted. */
 export const permissionInfoActions = {
   async checkKeyboardPermission(): Promise<boolean> {
     const { active, enabled, fullAccessEnabled } = await keyboardStatusService.getKeyboardStatus();
@@ -79,7 +88,7 @@ export const permissionInfoActions = {
     return enabled && fullAccessEnabled;
   },
 
-  /** Ends when the system's list of keyboards is open. */
+  /** Resolves when the system's keyboard settings are open. */
   async requestKeyboardPermission(): Promise<void> {
     await keyboardStatusService.openKeyboardSettings();
     fireAndForget(appSettingsActions.updateAppSettings({ isRequestAddKeyboard: true }));

@@ -2,9 +2,9 @@ import { create } from "zustand";
 import type { PermissionResult } from "../../../../foundation/permissions/PermissionResult";
 
 export interface PermissionInfoState {
-  /** The keyboard in use. */
+  /** Whether Talvoran is the selected keyboard. */
   keyboardActive: boolean;
-  /** In the system's list of keyboards. */
+  /** Whether Talvoran is enabled in the system's keyboard settings. */
   keyboardEnabled: boolean;
   keyboardFullAccessEnabled: boolean;
   microphoneStatus: PermissionResult;
@@ -15,7 +15,7 @@ export interface PermissionInfoState {
   notificationEnabled: boolean;
 }
 
-/** What the phone allows the app, as it was last asked. Nothing is stored. */
+/** The results of the latest permission checks. They are not stored. */
 export const usePermissionInfoState = create<PermissionInfoState>()(() => ({
   keyboardActive: false,
   keyboardEnabled: false,

@@ -4,15 +4,21 @@ import type { PermissionResult } from "../../../../foundation/permissions/Permis
 const { PERMISSIONS } = PermissionsAndroid;
 
 export const MICROPHONE_PERMISSION: Permission = PERMISSIONS.RECORD_AUDIO;
-/** Asked for from API level 33 on. */
+/** Apps need this permission since API level 33. */
 export const NOTIFICATION_PERMISSION: Permission = PERMISSIONS.POST_NOTIFICATIONS;
 
-/** Without a question. Android tells a refusal for good from another one only when it is asked. */
+/**
+ * Checks a permission without a dialog. The result is never "blocked", because Android reports a
+ * permanent denial only when the permission is requested.
+ */
 export async function checkPermission(permission: Permission): Promise<PermissionResult> {
   return (await PermissionsAndroid.check(permission)) ? "granted" : "denied";
 }
 
-/** With the system's question, as long as that may be asked. */
+/**
+ * Requests a permission. Android shows a dialog unless the user has permanently denied the
+ * permission.
+ */
 export async function requestPermission(permission: Permission): Promise<PermissionResult> {
   const result = await PermissionsAndroid.request(permission);
   return result === "never_ask_again" ? "blocked" : result;

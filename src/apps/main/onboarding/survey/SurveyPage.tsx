@@ -12,7 +12,7 @@ import { finishSurvey } from "./finishSurvey";
 import { SurveyStep } from "./SurveyStep";
 import { AnswerOptions1, AnswerOptions2, buildShuffledOptions } from "./surveyOptions";
 
-/** Two questions to whoever has learnt to speak. The last answer opens the app. */
+/** The survey at the end of the onboarding. After the second question, the main page opens. */
 export function SurveyPage() {
   const { t } = useTranslation();
   const [question, setQuestion] = useState<1 | 2>(1);

@@ -18,7 +18,7 @@ interface Props {
   onChange(value: string): void;
 }
 
-/** One question, with one answer. */
+/** A question with several options, of which the user selects one. */
 export function SurveyStep(props: Props) {
   const { title, answerOptions, value, showBack = false, onNext, onBack, onChange } = props;
   const { t } = useTranslation();
@@ -98,7 +98,7 @@ function AnswerCard({ option: { icon: Icon, label }, isSelected, onPress }: Answ
       <Text
         className={mergeClasses(
           "font-medium text-sm text-typography-primary leading-md",
-          // A colleague is one long word in many languages.
+          // Some options contain a long word in many languages, for example "colleague".
           IS_NARROW_SCREEN && "text-xs leading-sm",
         )}
       >

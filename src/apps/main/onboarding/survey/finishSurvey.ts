@@ -4,7 +4,7 @@ import { onboardingSurveyActions } from "../../../../services/account/survey/onb
 import type { SurveyAnswers } from "../../../../services/account/survey/sendSurvey";
 import { resetNavigation } from "../../shell/navigation/resetNavigation";
 
-/** The last answer opens the app, whether or not the server hears of it now. */
+/** Submits the answers, and then opens the main page, even if the server can't be reached. */
 export async function finishSurvey(answers: SurveyAnswers): Promise<void> {
   await onboardingSurveyActions.submitOnboardingSurvey(answers);
   try {

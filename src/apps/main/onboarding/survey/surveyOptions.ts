@@ -2,9 +2,9 @@ import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 
 export interface SurveyAnswerOption {
   icon: AppIcon;
-  /** The name of a text. */
+  /** Translation key of the option's text. */
   label: string;
-  /** What the server is told. */
+  /** The answer that is sent to the server. */
   value: string;
 }
 
@@ -54,7 +54,10 @@ export const AnswerOptions2 = createAnswerOptions(2, {
 
 const OTHER_OPTION = "other";
 
-/** In a new order each time, so that none is chosen for its place. "Other" stays last. */
+/**
+ * Returns the options in random order, so that their position doesn't influence the answers.
+ * "Other" remains last.
+ */
 export function buildShuffledOptions(options: SurveyAnswerOption[]): SurveyAnswerOption[] {
   const shuffled = options.filter(({ value }) => value !== OTHER_OPTION);
   for (let lastIndex = shuffled.length - 1; lastIndex > 0; lastIndex--) {

@@ -59,28 +59,31 @@ const SURVEY_ANSWERS = {
 
 const waitForNextTurn = () => new Promise((resolve) => setImmediate(resolve));
 
-/** What a page in front offers to a finger. */
+/** What the main button and the back button of a page do. */
 interface PageActions {
   next(): unknown;
   back?(): unknown;
 }
 
-/** Somebody with a new phone. Its pages work as always, but nobody draws them. */
+/**
+ * A new user of the main app, for tests. The hooks and actions of the pages run as in the app, but
+ * the pages render nothing.
+ */
 export class NewUser {
   readonly phone = new FaultyPhone(NEW_USER_SETTINGS);
   readonly pageActions: Record<string, PageActions | undefined> = {};
   main!: Awaited<ReturnType<typeof loadMainApp>>;
   keyboard!: Awaited<ReturnType<typeof loadKeyboardApp>>;
-  /** The records that took back what was completed. */
+  /** Stored settings in which `completedOnboardingStep` has decreased, which must never happen. */
   readonly progressRegressions: unknown[] = [];
   #completedStep = 0;
   #renderedPages?: ReturnType<typeof renderHook>;
   #renderedRoutes: unknown;
 
-  /** `mocks` is what stands for the module of `navigationRef`. */
+  /** `mocks` replaces the module that exports `navigationRef`. */
   constructor(private readonly mocks: { navigationRef: FakeNavigationRef }) {}
 
-  /** `preparePhone` leaves on the phone what this person has from before. */
+  /** Signs the user in, lets `preparePhone` store data from earlier use, and opens the main app. */
   async start(
     server: TalvoranServer,
     settings: StoredAppSettings,
@@ -119,7 +122,7 @@ export class NewUser {
     await this.open();
   }
 
-  /** Also ends the app that was open. */
+  /** Opens the main app, or restarts it if it is running. */
   async open(): Promise<void> {
     const main = await this.phone.loadInApp("main", loadMainApp);
     this.#renderedPages?.unmount();
@@ -137,13 +140,16 @@ export class NewUser {
     );
   }
 
-  /** Leaves nothing open, as the phone does with an app that it ends. */
+  /** Ends the main app like Android ends a process: pending calls and requests get no results. */
   close(): void {
     this.#renderedPages?.unmount();
     this.phone.connect("main");
   }
 
-  /** Time passes on the test's clock, with turns for the phone and the network. */
+  /**
+   * Advances the fake timers in steps. Before each step, the simulator and the server finish their
+   * responses.
+   */
   async advanceTime(durationMs: number, stepMs = 100): Promise<void> {
     const endTime = performance.now() + durationMs;
     do {
@@ -154,7 +160,7 @@ export class NewUser {
     } while (performance.now() < endTime);
   }
 
-  /** The pages that others have opened meanwhile. */
+  /** Renders the pages again if the navigation has changed. */
   #renderNewPages(): void {
     const { routes } = this.mocks.navigationRef;
     if (routes === this.#renderedRoutes) return;
@@ -166,13 +172,13 @@ export class NewUser {
     return this.mocks.navigationRef.routeNames.at(-1) ?? "";
   }
 
-  /** What the page in front asks for. */
+  /** Does what the current page asks the user to do. */
   continueOnboarding(): unknown {
     this.phone.show("main");
     return this.pageActions[this.currentPage]?.next();
   }
 
-  /** Another app, and what is changed there. */
+  /** Leaves the app, changes the system settings, and returns to the app. */
   changeSystemSettings(change: SettingsChange): void {
     this.phone.goHome();
     this.phone.settings.update(change);
@@ -205,7 +211,10 @@ export class NewUser {
 const pageKeys = new WeakMap<object, number>();
 let nextPageKey = 0;
 
-/** A page lives as long as it lies in the stack. */
+/**
+ * Returns the same key for a page as long as the page is in the navigation stack, so that React
+ * keeps its component.
+ */
 function getPageKey(route: object): number {
   if (!pageKeys.has(route)) pageKeys.set(route, nextPageKey++);
   return pageKeys.get(route) ?? 0;
@@ -265,7 +274,7 @@ function Onboarding({ newUser }: Props) {
   return createElement(ExercisePage, { newUser, key: step, ...exerciseNavigation });
 }
 
-/** The letter stands on the screen, and tells how people get on with it. */
+/** The first exercise. Unlike the others, it reports the user's actions to the server. */
 function DictateExercise({ newUser, ...exerciseNavigation }: Props & ExerciseNavigation) {
   const { sendContinueClicked, onSampleTextViewLayout } = newUser.main.useOnboardingAnalysis({
     stepId: OnboardingStepViewedId.DictateSample,
@@ -273,7 +282,7 @@ function DictateExercise({ newUser, ...exerciseNavigation }: Props & ExerciseNav
     sampleTextViewRef: { current: SAMPLE_TEXT_VIEW },
   });
   useEffect(() => {
-    // Places are told a little later.
+    // React Native reports the layout shortly after the render.
     const timer = setTimeout(onSampleTextViewLayout, 20);
     return () => clearTimeout(timer);
   });

@@ -7,7 +7,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 
 const { appVersion } = DeviceInfoModule.getConstants();
-/** The new start has one number, whatever was mended since. */
+/** The intro presents version 1.0.0, and displays this number in all later 1.x versions, too. */
 const DISPLAYED_VERSION = appVersion.startsWith("1.") ? "1.0.0" : appVersion;
 
 export function UpgradeIntroContent() {

@@ -8,7 +8,7 @@ import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 import { finishUpgradeIntro } from "./finishUpgradeIntro";
 import { UpgradeIntroContent } from "./UpgradeIntroContent";
 
-/** Once, for people who knew Talvoran before its new start. */
+/** Introduces version 1.0 once to users who have finished the onboarding of an earlier version. */
 export function UpgradeIntroPage() {
   const { t } = useTranslation();
   return (

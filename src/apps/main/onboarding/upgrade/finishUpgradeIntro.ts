@@ -7,14 +7,14 @@ import type { RootRouteName } from "../../shell/navigation/RootStackParams";
 import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
-/** On from the introduction to what is new. */
+/** Closes the intro and opens the next page. */
 export async function finishUpgradeIntro(): Promise<void> {
   playHapticFeedback();
   await appSettingsActions.updateAppSettings({ shouldShowUpgradeIntro: false });
   resetNavigation(getNextPage());
 }
 
-/** None for whoever is ready: the first page leads home. */
+/** Returns undefined if nothing is left to do, because the first page then opens the main page. */
 function getNextPage(): RootRouteName | undefined {
   const permissionInfo = usePermissionInfoState.getState();
   const settings = useAppSettingsState.getState();

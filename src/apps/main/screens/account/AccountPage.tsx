@@ -93,11 +93,14 @@ export function AccountPage() {
   );
 }
 
-/** Once open, the way to the workshop stays open while the page lives. */
+/**
+ * Tells whether the user may open the Debug page. Once granted, the access remains until the
+ * component is unmounted.
+ */
 function useHasDebugAccess(): boolean {
   const [hasDebugAccess, setHasDebugAccess] = useState(false);
   const user = useUserInfoState();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may confirm the account later
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may verify the account later
   useEffect(() => {
     fireAndForget(
       checkDebugAccess().then((hasAccess) =>

@@ -13,14 +13,14 @@ interface Props {
   isOpen: boolean;
   defaultContent?: string;
   keyboardType?: KeyboardTypeOptions;
-  /** Also blanks alone may be saved. */
+  /** Whether an empty text can be saved, too. */
   allowEmpty?: boolean;
   onClose(): void;
-  /** True closes the dialog. */
+  /** Returns true if the dialog can close. */
   onConfirm(text: string): boolean | Promise<boolean>;
 }
 
-/** One line of text to change. */
+/** A dialog in which the user edits one line of text. */
 export function DebugEditDialog(props: Props) {
   const { title, isOpen, defaultContent = "", keyboardType, allowEmpty, onClose } = props;
   const [text, setText] = useState(defaultContent);
@@ -31,7 +31,7 @@ export function DebugEditDialog(props: Props) {
     try {
       if (await props.onConfirm(text)) onClose();
     } catch (error) {
-      reportFailure(`"${title}" was not saved:`, error);
+      reportFailure(`Saving failed in the dialog "${title}":`, error);
     } finally {
       setIsBusy(false);
     }

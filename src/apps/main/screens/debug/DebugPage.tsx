@@ -18,7 +18,7 @@ import { WebSocketSectionCard } from "./cards/WebSocketSectionCard";
 import { MicrophoneTestSectionCard } from "./microphoneTest/MicrophoneTestSectionCard";
 import { NotificationSectionCard } from "./notification/NotificationSectionCard";
 
-/** The staff's workshop, in English for everyone: what Talvoran does on this very phone. */
+/** Debugging tools for staff, debug builds and test servers. Their texts are not translated. */
 export function DebugPage() {
   return (
     <PageContainer disableBottomEdge className="bg-background-main">

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { summarizeResults } from "./microphoneTest/summarizeResults";
 import { buildNotification, INITIAL_DRAFT } from "./notification/buildNotification";
 
-it("counts only the rounds that heard something", () => {
+it("ignores rounds without audio in the summary of the microphone test", () => {
   const createResult = (latencyMs: number | null) => ({
     round: 1,
     startTime: 1,
@@ -18,7 +18,7 @@ it("counts only the rounds that heard something", () => {
   });
 });
 
-it("builds a notice for both kinds of phone, without what was switched off", () => {
+it("builds the same test notification for Android and iOS, without the disabled parts", () => {
   const notification = buildNotification(
     { ...INITIAL_DRAFT, hasButton: false },
     { maxAppVersion: "1.0" },

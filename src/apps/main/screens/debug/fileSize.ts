@@ -1,6 +1,6 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 
-/** Null until it is known. */
+/** Null while the value is loading. */
 export type AsyncNumber = number | null;
 
 export const formatKilobytes = (bytes: AsyncNumber): string =>
@@ -9,7 +9,7 @@ export const formatKilobytes = (bytes: AsyncNumber): string =>
 export const formatMegabytes = (bytes: AsyncNumber): string =>
   bytes === null ? "loading..." : `${(bytes / 1024 ** 2).toFixed(2)}mb`;
 
-/** 0 without the file. */
+/** Returns 0 if the file doesn't exist. */
 export async function getFileSize(path: string): Promise<number> {
   if (!(await FileSystemModule.exists(path))) return 0;
   return (await FileSystemModule.stat(path)).size;

@@ -6,12 +6,12 @@ import { audioCacheService } from "../../../../services/audio/files/audioCacheSe
 import { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 
-/** A phone after years of dictating. */
+/** The total size of the copies, as on a device after years of dictation. */
 const TARGET_BYTES = 10 * 1024 ** 3;
 const MAX_COPIES = 10_000;
 const MAX_BATCH_SIZE = 100;
 
-/** Of so many rows of the list. */
+/** Returns the newest recording among the first `pageSize` rows of the history. */
 export async function findNewestRecording(
   pageSize: number,
 ): Promise<VoiceHistoryModel | undefined> {
@@ -27,11 +27,17 @@ export async function findNewestRecording(
 export interface GenerationProgress {
   copiedCount: number;
   totalCount: number;
-  /** What all of them take. */
+  /**
+   * Size of all copies: of the planned ones during the generation, of the finished ones in the
+   * result.
+   */
   bytes: number;
 }
 
-/** Copies one recording with its row, again and again; tells after each batch how far it is. */
+/**
+ * Copies a recording and its history row many times, to test the app with a large history. Calls
+ * `onProgress` before the first batch and after each one.
+ */
 export async function generateRecordings(
   row: VoiceHistoryModel,
   signal: AbortSignal,

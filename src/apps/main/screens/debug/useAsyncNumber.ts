@@ -5,7 +5,7 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import type { AsyncNumber } from "./fileSize";
 
-/** Read when the card appears; a figure that cannot be read is 0. */
+/** Loads a number when the component is mounted. If loading fails, the number is 0. */
 export function useAsyncNumber(
   load: (signal: AbortSignal) => Promise<number>,
   { reloadOnForeground = false } = {},
@@ -13,12 +13,12 @@ export function useAsyncNumber(
   const [value, setValue] = useState<AsyncNumber>(null);
   const [loadCount, setLoadCount] = useState(0);
   const latestLoad = useLatestRef(load);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each run reads anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `loadCount` loads the number again
   useEffect(() => {
     const abortController = new AbortController();
     const loadValue = async () => {
       const loadedValue = await latestLoad.current(abortController.signal).catch((error) => {
-        reportFailure("A figure of the workshop cannot be read:", error);
+        reportFailure("A number on the Debug page couldn't be loaded:", error);
         return 0;
       });
       if (!abortController.signal.aborted) setValue(loadedValue);

@@ -8,7 +8,7 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 const FADE_DURATION_MS = 150;
 
 interface Props {
-  /** While a row shows its buttons: it would lie over those of the lowest ones. */
+  /** True while a row shows its buttons, because this button would cover those of the last rows. */
   isHidden: boolean;
   onPress(): void;
 }

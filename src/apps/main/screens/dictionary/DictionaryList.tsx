@@ -59,7 +59,7 @@ export const DictionaryList = memo(function DictionaryList({
       maxToRenderPerBatch={5}
       windowSize={11}
       showsVerticalScrollIndicator={false}
-      // The last row can be scrolled clear of the round button.
+      // The padding lets the user scroll the last row above the button that adds a word.
       contentContainerClassName="grow px-4 pt-1"
       contentContainerStyle={{ paddingBottom: 96 }}
       refreshControl={
@@ -73,7 +73,7 @@ export const DictionaryList = memo(function DictionaryList({
   );
 });
 
-/** Before the server has answered, only what keeps it from that can be told. */
+/** Until the words have loaded, displays only whether the device is offline. */
 function DictionaryListEmpty() {
   const { t } = useTranslation();
   const { loading, hasLoaded } = useUserDictionaryState();

@@ -15,7 +15,7 @@ import { EditDialog } from "./EditDialog";
 import type { WordFilter } from "./filterWords";
 import { useRefreshDictionary } from "./useRefreshDictionary";
 
-/** The names and words that dictations write the way their speaker does. */
+/** Lists the words and names whose spelling the server uses in the user's dictations. */
 export function DictionaryPage() {
   const { t } = useTranslation();
   const [filter, setFilter] = useState<WordFilter>("all");

@@ -62,7 +62,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
   );
 }
 
-/** Tells that there is more on the right. */
+/** Fades out the right edge, to show that the tabs can be scrolled. */
 function EdgeFade() {
   const id = useId();
   const backgroundColor = getPaletteColor("background", 100);

@@ -18,13 +18,13 @@ import { saveWord } from "./saveWord";
 const MAX_TERM_LENGTH = 60;
 
 interface Props {
-  /** Without one, the dialog adds a word. */
+  /** If undefined, the dialog adds a new word. */
   word: UserDictionaryEntry | undefined;
   isOpen: boolean;
   onClose(): void;
 }
 
-/** Adds a word, or writes one otherwise. */
+/** A dialog in which the user adds a word to the dictionary or changes one. */
 export function EditDialog({ word, isOpen, onClose }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>
@@ -63,7 +63,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
     }
     setBusy(true);
     try {
-      // After a while there may be another dialog, with the next word.
+      // In the meantime, the user may have closed this dialog and opened another one.
       if ((await saveWord(term, word)) && isMountedRef.current) onClose();
     } finally {
       setBusy(false);

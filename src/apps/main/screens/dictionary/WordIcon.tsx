@@ -1,6 +1,6 @@
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 
-/** Tells who has added a word: the server a star, its owner a feather. */
+/** Shows whether the server (star) or the user (feather) has added a word. */
 export function WordIcon({ isAutoAdded }: { isAutoAdded: boolean }) {
   return isAutoAdded ? (
     <AppIconSet.StarIcon size={18} className="text-success-main" opacity={0.5} />

@@ -1,6 +1,9 @@
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 
-/** Words that the server has added by itself, those that their owner has, or both. */
+/**
+ * Which words are displayed: all, those that the server has added automatically, or those that the
+ * user has added.
+ */
 export type WordFilter = "all" | "auto" | "manually";
 
 export const filterWords = (words: UserDictionaryEntry[], filter: WordFilter) =>

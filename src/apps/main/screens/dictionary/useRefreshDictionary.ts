@@ -8,10 +8,17 @@ import {
 } from "../../../../services/account/dictionary/userDictionaryState";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 
-/** The server adds words while somebody dictates. */
+/**
+ * When the app returns to the foreground, older words are reloaded, because the server adds words
+ * during dictations.
+ */
 const MAX_DICTIONARY_AGE_MS = 15_000;
 
-/** Reads the words at the first look, and until that has succeeded at each one and with the network. */
+/**
+ * Loads the words when the page gets the focus, when the app returns to the foreground, or when the
+ * device is online again. Words that have loaded are reloaded only when the app returns to the
+ * foreground.
+ */
 export function useRefreshDictionary(): void {
   const lastLoadTimeRef = useRef(0);
   const loadIfNeeded = useCallback((isStale = false) => {
@@ -28,7 +35,7 @@ export function useRefreshDictionary(): void {
     });
     const networkSubscription = networkInfoService.addListener("onNetworkConnected", () => {
       const { getState, setState } = useUserDictionaryState;
-      // What is under way was begun without the network, and would keep the next load out.
+      // A pending load was started without a network, and would prevent the next one.
       if (!getState().hasLoaded) setState({ loading: false });
       loadIfNeeded();
     });

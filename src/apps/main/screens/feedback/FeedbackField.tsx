@@ -18,7 +18,7 @@ interface Props {
 
 const FIELD_HEIGHT = 200;
 
-/** The dictation that the feedback is about, and room to write. */
+/** Displays the dictation that the feedback is about, and a text field for the feedback. */
 export function FeedbackField({ row, text, setText }: Props) {
   const { t } = useTranslation();
   const { message } = getHistoryItemStatus(false, row);

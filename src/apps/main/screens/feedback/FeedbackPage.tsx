@@ -26,7 +26,7 @@ interface Props {
   route: { params: RootStackParams["Feedback"] };
 }
 
-/** A sheet over the history: what went wrong with one dictation. */
+/** A sheet on top of the history, on which the user reports a problem with one dictation. */
 export function FeedbackPage({ route }: Props) {
   const { history } = route.params;
   const { t } = useTranslation();
@@ -109,7 +109,10 @@ export function FeedbackPage({ route }: Props) {
   );
 }
 
-/** A second tap on what leads back would leave the page behind, too. */
+/**
+ * Returns a function that closes the page, but only once. A second tap would close the page below,
+ * too.
+ */
 function useGoBackOnce(): () => void {
   const navigation = useNavigation();
   const hasLeftRef = useRef(false);

@@ -1,6 +1,6 @@
 import { t } from "../../../../i18n/i18n";
 
-/** What went wrong before the server could answer. */
+/** Returns the message for an error that occurred before the server responded. */
 export function getFeedbackErrorMessage(error: unknown): string {
   if (!(error instanceof Error)) return t("feedback__error__network");
   const { message } = error;

@@ -7,9 +7,12 @@ import { voiceHistoryActions } from "../../../../services/history/voiceHistorySt
 
 const FEEDBACK_TIMEOUT_MS = 30_000;
 
-/** What somebody says about a dictation, with all that may explain it. */
+/**
+ * Sends the user's feedback about a dictation, with the recording and everything that may explain
+ * the problem.
+ */
 export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string) {
-  // A list's rows come without their long texts.
+  // The rows of the list don't contain long texts, so the whole row is loaded.
   const row = (await voiceHistoryActions.getHistoryItem(listRow.id)) ?? listRow;
   const body = new FormData();
   body.append("data", JSON.stringify(createFeedbackRecord(row, feedback.trim())));
@@ -28,7 +31,10 @@ export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string)
   });
 }
 
-/** The server knows the fields of a desktop app, which a phone has not got. */
+/**
+ * The server expects the fields of the desktop app, too. They are null if mobile devices don't have
+ * the value.
+ */
 const createFeedbackRecord = (row: VoiceHistoryModel, feedback: string) => ({
   audio_id: row.audio_id,
   feedback,

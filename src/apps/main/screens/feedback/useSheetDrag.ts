@@ -2,17 +2,19 @@ import { useState } from "react";
 import { Animated, Easing, Keyboard, PanResponder, useWindowDimensions } from "react-native";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
-/** In points per millisecond. */
+/** A faster swipe closes the sheet, even if it is short. In points per millisecond. */
 const MIN_CLOSE_VELOCITY = 0.5;
 const CLOSE_DURATION_MS = 180;
 
 const getDragRange = (height: number) => Math.min(140, 0.22 * height);
 
-/** Whether a sheet that was let go there leaves. */
+/** Whether the sheet closes if the user releases it at this distance and velocity. */
 export const shouldCloseSheet = (height: number, distance: number, velocity: number): boolean =>
   distance > 0.6 * getDragRange(height) || velocity > MIN_CLOSE_VELOCITY;
 
-/** Lets a sheet be drawn down and away; `backdropOpacity` is that of what lies behind it. */
+/**
+ * Lets the user drag a sheet down to close it. `backdropOpacity` is the opacity of the backdrop.
+ */
 export function useSheetDrag(onClose: () => void) {
   const { height } = useWindowDimensions();
   const latestValues = useLatestRef({ height, onClose });

@@ -17,7 +17,7 @@ import { TextPlaceholder } from "./TextPlaceholder";
 
 interface Props {
   row: VoiceHistoryModel;
-  /** The time of day, which another time zone changes. */
+  /** The time of day. As a prop, it re-renders the row when the time zone changes. */
   formattedTime: string;
   isFirst: boolean;
   isLast: boolean;
@@ -25,7 +25,7 @@ interface Props {
   actions: HistoryRowActions;
 }
 
-/** One dictation. */
+/** A dictation in the history. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   const { row, formattedTime, isFirst, isLast, openRowState, actions } = props;
   const { t } = useTranslation();

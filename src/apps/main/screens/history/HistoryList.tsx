@@ -28,7 +28,7 @@ interface Props {
 
 const SPINNER_STYLE = { marginTop: 16, alignSelf: "center" } as const;
 
-/** A day, or one of its dictations. */
+/** The title of a day, or one of its dictations. */
 type ListItem = VoiceHistorySection | VoiceHistoryModel;
 
 const isDaySection = (item?: ListItem): item is VoiceHistorySection =>
@@ -42,7 +42,8 @@ export const HistoryList = memo(function HistoryList({
   const { i18n } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
-  // Whoever is quicker than the list is asked as well before something goes.
+  // While rows are loading, the history counts as not empty, so that the user has to confirm a
+  // choice that deletes dictations.
   const mayHaveRows = useVoiceHistoryState(
     ({ data, isRefreshing }) => data.length > 0 || isRefreshing,
   );
@@ -79,7 +80,8 @@ export const HistoryList = memo(function HistoryList({
       initialNumToRender={10}
       maxToRenderPerBatch={5}
       windowSize={7}
-      // The list draws far ahead: it need not look at every picture where it stands.
+      // The list renders rows well in advance, so it doesn't need the scroll position for every
+      // frame.
       scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
       contentContainerClassName="grow px-4 pt-2 pb-8"

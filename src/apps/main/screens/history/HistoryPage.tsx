@@ -19,7 +19,7 @@ import { copyHistoryItem, type HistoryRowActions, retryHistoryItem } from "./his
 import { PageActionsButton } from "./PageActionsButton";
 import { showItemOptions } from "./showItemOptions";
 
-/** Every sentence that was dictated on this phone. */
+/** Lists the user's dictations on this device. */
 export function HistoryPage() {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -57,7 +57,9 @@ export function HistoryPage() {
   );
 }
 
-/** The keyboard adds dictations while this app is away. */
+/**
+ * Reloads the history when the app returns to the foreground, because the keyboard adds dictations.
+ */
 function useRefreshHistory(): void {
   useEffect(() => {
     if (!IS_ANDROID) return;

@@ -11,7 +11,7 @@ interface Props {
   actions: HistoryRowActions;
 }
 
-/** What a swipe lays open. */
+/** The buttons that the user reveals by swiping a row. */
 export function HistoryRowButtons({ row, openRowState, actions }: Props) {
   const { t } = useTranslation();
   const closeRowsThen = (action: (row: VoiceHistoryModel) => void) => () => {

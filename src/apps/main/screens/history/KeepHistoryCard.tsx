@@ -15,7 +15,10 @@ interface Props {
   showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-/** For how long the phone keeps dictations, and that nobody else has them. */
+/**
+ * Lets the user choose how long dictations are stored, and explains that they are stored only on
+ * this device.
+ */
 export function KeepHistoryCard({ hasRows, showConfirmDialog }: Props) {
   const { t } = useTranslation();
   const currentDuration = useHistoryRetention();

@@ -5,10 +5,10 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
-/** Two blanks, and no line ends there. */
+/** Two spaces between which no line break is possible. */
 const NON_BREAKING_SPACES = "\u00A0\u00A0\u2060";
 
-/** Stands behind the words of a dictation that has none, and says why. */
+/** Explains why a dictation has no text. Rendered after the message that replaces the text. */
 export function MissingTextInfoButton({ isDismissed }: { isDismissed: boolean }) {
   const { t } = useTranslation();
   const descriptionKey = isDismissed

@@ -5,7 +5,7 @@ import { lightColors } from "../../../../ui/theme/colors";
 
 const PULSE_DURATION_MS = 700;
 
-/** Where a line of text is about to come. */
+/** Replaces the text of a dictation while the recording is being uploaded again. */
 export function TextPlaceholder() {
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {

@@ -1,7 +1,8 @@
 import type { t as translate } from "../../../../i18n/i18n";
 import { memoizeByLanguage } from "../../../../i18n/memoizeByLanguage";
 
-// The system's way to write a date keeps the time zone that it was made in: it gets the day alone.
+// The formatter is cached, and keeps the time zone in which it was created. So it gets the day in
+// UTC, without a time.
 const getDateFormatter = memoizeByLanguage(
   (locale) =>
     new Intl.DateTimeFormat(locale, {
@@ -12,7 +13,7 @@ const getDateFormatter = memoizeByLanguage(
     }),
 );
 
-/** The day of a time, as somebody calls it at another time, today. */
+/** Returns the title for the day of `time`: "Today", "Yesterday" or the date. */
 export function formatSectionTitle(
   time: number,
   today: number,
@@ -23,7 +24,8 @@ export function formatSectionTitle(
   const dateString = date.toDateString();
   const comparedDate = new Date(today);
   if (dateString === comparedDate.toDateString()) return t("history__section__today");
-  // The day before, also when a clock change made it longer or shorter.
+  // Subtracts a calendar day instead of 24 hours, because a day with a clock change is longer or
+  // shorter.
   comparedDate.setDate(comparedDate.getDate() - 1);
   if (dateString === comparedDate.toDateString()) return t("history__section__yesterday");
   const utcDate = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());

@@ -14,8 +14,8 @@ const getHourTemplates = memoizeByLanguage((locale) => {
 });
 
 /**
- * As in "09:05 PM" or "21:05". Only the hours are the system's, each written once:
- * its way for every time would be the slowest part of a row.
+ * Formats a time like "09:05 PM" or "21:05". The system formats each hour only once, because
+ * formatting every time would be the slowest part of rendering a row.
  */
 export function formatTimeOfDay(time: Date, language: string): string {
   const hourTemplate = getHourTemplates(language)[time.getHours()] ?? "";

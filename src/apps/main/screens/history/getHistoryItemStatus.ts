@@ -4,13 +4,13 @@ export interface HistoryItemStatus {
   isDismissed: boolean;
   isError: boolean;
   isEmpty: boolean;
-  /** What the row says in place of a text. */
+  /** Translation key of the message that replaces the text. */
   message?: string;
 }
 
 export type HistoryItemFields = Pick<VoiceHistoryModel, "status" | "refined_text">;
 
-/** While a recording is being sent again, its row is none of the three. */
+/** While the recording is being uploaded again, all three flags are false. */
 export function getHistoryItemStatus(
   isRetrying: boolean,
   row: HistoryItemFields,

@@ -19,7 +19,7 @@ it.each([
   [createRow("error"), "Your transcription was interrupted.", "isError"],
   [createRow("error", "Hello."), "Your transcription was interrupted.", "isError"],
   [createRow("dismissed"), "The transcription was dismissed.", "isDismissed"],
-])("a row with %j says %j", (row, text, expectedFlag) => {
+])("the message for a history row with %j is %j", (row, text, expectedFlag) => {
   const { message, ...flags } = getHistoryItemStatus(false, row);
   expect(englishTexts[message as keyof typeof englishTexts]).toBe(text);
   expect(Object.entries(flags).flatMap(([name, isSet]) => (isSet ? name : []))).toEqual(
@@ -44,10 +44,15 @@ it.each([
   [NEVER, DAY, "apply"],
   [MONTH, DAY, "askToDeleteOld"],
   [DAY, NEVER, "askToTurnOff"],
-])("from %d to %d: %s, and nothing is asked where nothing is lost", (current, chosen, step) => {
-  expect(resolveRetentionChange(current, chosen, true)).toBe(step);
-  expect(resolveRetentionChange(current, chosen, false)).toBe(step === "nothing" ? step : "apply");
-});
+])(
+  'a retention change from %d to %d ms: "%s", but no question if the history is empty',
+  (current, chosen, step) => {
+    expect(resolveRetentionChange(current, chosen, true)).toBe(step);
+    expect(resolveRetentionChange(current, chosen, false)).toBe(
+      step === "nothing" ? step : "apply",
+    );
+  },
+);
 
 const getNoon = (date: string) => new Date(`${date}T12:00`).getTime();
 const getSectionTitle = (date: string, today: string, language = "en") =>
@@ -57,21 +62,21 @@ it.each([
   ["2026-01-07", "history__section__today"],
   ["2026-01-06", "history__section__yesterday"],
   ["2026-01-05", "January 5, 2026"],
-])("on 7 January a day of %s is called %s", (date, title) => {
+])("on 7 January, the title of the day %s is %s", (date, title) => {
   expect(getSectionTitle(date, "2026-01-07")).toBe(title);
 });
 
-// The days after the nights of 23 and 25 hours.
+// In Berlin, the clock changes on both dates in the first column: these days have 23 and 25 hours.
 it.each([
   ["2026-03-29", "2026-03-30"],
   ["2026-10-25", "2026-10-26"],
-])("%s is the day before %s", (date, today) => {
+])("calls %s yesterday on %s, despite a clock change", (date, today) => {
   vi.stubEnv("TZ", "Europe/Berlin");
   expect(getSectionTitle(date, today)).toBe("history__section__yesterday");
 });
 
-// Noon there is noon of another day here, in one of them wherever this runs.
-it("calls a day as it is called where the phone has come to", () => {
+// Noon in at least one of these time zones is on a different date in the test's original time zone.
+it("uses the current time zone for the title of a day after the device has changed it", () => {
   for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
     vi.stubEnv("TZ", zone);
     expect(getSectionTitle("2026-12-17", "2027-01-07")).toBe("December 17, 2026");
@@ -84,8 +89,11 @@ it.each([
   ["fa", "26 آذر 1405", "00:05", "21:05"],
   ["hi", "17 दिसंबर 2026", "12:05 am", "09:05 pm"],
   ["sr", "17. decembar 2026.", "00:05", "21:05"],
-])("in %s there is %s, %s and %s", (language, date, morning, evening) => {
-  expect(getSectionTitle("2026-12-17", "2027-01-07", language)).toBe(date);
-  const formatHour = (hour: number) => formatTimeOfDay(new Date(2026, 0, 7, hour, 5), language);
-  expect([formatHour(0), formatHour(21)]).toEqual([morning, evening]);
-});
+])(
+  "formats a date and two times in the language %s: %s, %s, %s",
+  (language, date, morning, evening) => {
+    expect(getSectionTitle("2026-12-17", "2027-01-07", language)).toBe(date);
+    const formatHour = (hour: number) => formatTimeOfDay(new Date(2026, 0, 7, hour, 5), language);
+    expect([formatHour(0), formatHour(21)]).toEqual([morning, evening]);
+  },
+);

@@ -1,7 +1,7 @@
 import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { KEEP_FOREVER, KEEP_NOTHING } from "../../../../services/history/retention";
 
-/** For how long dictations may stay on the phone. */
+/** The choices for how long dictations are stored. */
 export const RETENTION_OPTIONS = [
   { name: "never", duration: KEEP_NOTHING },
   { name: "24h", duration: TIME_UNITS.DAY },
@@ -12,7 +12,9 @@ export const RETENTION_OPTIONS = [
 
 type RetentionChangeStep = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
 
-/** What a choice leads to: whoever would lose something is asked first. */
+/**
+ * Decides how to apply a new retention. The user has to confirm a choice that deletes dictations.
+ */
 export function resolveRetentionChange(
   currentDuration: number,
   newDuration: number,

@@ -6,7 +6,10 @@ import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 
 type RowAction = (row: VoiceHistoryModel) => void;
 
-/** What a row can do. They stay the same ones, or every row would be drawn anew. */
+/**
+ * The actions of a history row. The functions must stay the same between renders. Otherwise, all
+ * rows would re-render.
+ */
 export type HistoryRowActions = Record<
   "copy" | "retry" | "openFeedback" | "showOptions",
   RowAction

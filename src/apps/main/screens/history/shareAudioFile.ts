@@ -11,7 +11,10 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 
 export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
 
-/** Hands the recording on under its date. The copy lies beside it, and goes with it. */
+/**
+ * Shares a recording under a name with its date. The renamed copy is in the folder of the
+ * recording, so it is deleted together with the recording.
+ */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
   const audioFile = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
@@ -42,7 +45,7 @@ export function getHistoryRecordDate({ created_at, updated_at, audio_context }: 
   return new Date();
 }
 
-/** As in "2026-12-17-093005". */
+/** Formats a date like "2026-12-17-093005". */
 export function formatShareAudioTimestamp(date: Date): string {
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
   const dateParts = [pad(date.getFullYear(), 4), pad(date.getMonth() + 1), pad(date.getDate())];

@@ -12,9 +12,9 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 
 let isSharing = false;
 
-/** For staff: the recording with its log and the server's report, in one archive. */
+/** For staff: shares an archive with the recording, the log and the server's debug info. */
 export async function shareDebugFile({ id }: VoiceHistoryModel): Promise<void> {
-  // Two would work in the same folder.
+  // Two simultaneous calls would use the same temporary folder.
   if (isSharing) return;
   isSharing = true;
   try {

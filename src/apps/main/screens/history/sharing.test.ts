@@ -12,7 +12,7 @@ const loadModules = async () => ({
   ...(await import("../../../../services/history/voiceHistoryService")),
 });
 
-/** A dictation of 17 December 2026, 09:30:05, whose folder holds these files. */
+/** Adds a dictation of 17 December 2026, 09:30:05, whose folder contains the given files. */
 async function openPhoneWithRecording(...filenames: string[]) {
   const { phone, server } = await openSignedInPhone();
   const app = await phone.loadInApp("main", loadModules);
@@ -27,7 +27,7 @@ async function openPhoneWithRecording(...filenames: string[]) {
     created_at: new Date(2026, 11, 17, 9, 30, 5),
     audio_local_path: `${folder}/record_audio.wav`,
   });
-  /** What the system's sheet offers once `share` has brought it up; then it is closed. */
+  /** Waits until the system's share sheet opens, reads the shared file, and closes the sheet. */
   const readSharedFile = async (sharePromise: Promise<void>) => {
     await expect.poll(() => phone.shareSheet.file).not.toBeNull();
     const path = phone.shareSheet.file?.path ?? "";
@@ -44,7 +44,7 @@ const decodeText = (content?: Uint8Array) => new TextDecoder().decode(content);
 it.each([
   [["record_audio.wav", "record_audio.ogg"], "ogg"],
   [["record_audio.wav"], "wav"],
-])("hands %j on under its date as .%s", async (filenames, kind) => {
+])("shares a recording with the files %j under its date as .%s", async (filenames, kind) => {
   const { shareAudioFile, row, readSharedFile } = await openPhoneWithRecording(...filenames);
   for (const _ of ["once", "again"]) {
     const { path, content } = await readSharedFile(shareAudioFile(row));
@@ -53,7 +53,7 @@ it.each([
   }
 });
 
-it("keeps no copy of a dictation that is deleted", async () => {
+it("deletes the shared copy of a recording together with the dictation", async () => {
   const { shareAudioFile, row, readSharedFile, phone, voiceHistoryService } =
     await openPhoneWithRecording("record_audio.ogg");
   await readSharedFile(shareAudioFile(row));
@@ -61,7 +61,7 @@ it("keeps no copy of a dictation that is deleted", async () => {
   expect(findFilesContaining(phone.folder, "record_audio.ogg")).toEqual([]);
 });
 
-it("packs a recording with its log for the staff, one at a time", async () => {
+it("shares the recording, the log and the debug info as one archive, and ignores a second tap", async () => {
   const { shareDebugFile, row, readSharedFile, fileSystem, debugFileService } =
     await openPhoneWithRecording("record_audio.ogg");
   await fileSystem.write(debugFileService.getPath("recording_log.log"), "log");
@@ -77,7 +77,7 @@ it("packs a recording with its log for the staff, one at a time", async () => {
   });
 });
 
-it("shares nothing where no recording is left", async () => {
+it("doesn't open the share sheet if the recording no longer exists", async () => {
   const { shareAudioFile, shareDebugFile, row, phone } = await openPhoneWithRecording();
   await shareAudioFile(row);
   await shareDebugFile(row);

@@ -4,7 +4,10 @@ import { voiceHistoryActions } from "../../../../services/history/voiceHistorySt
 import { Text } from "../../../../ui/controls/Text";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
-/** For staff: what the server said about a dictation, or what it was told. */
+/**
+ * For staff: displays the server's debug info about a dictation, or the context that was sent to
+ * the server if there is none.
+ */
 export async function showDebugInfo({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
   const visibleInfo = hasContent(row?.debug_info) ? row?.debug_info : row?.audio_context;

@@ -19,7 +19,7 @@ interface HistoryPageControls {
   showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-/** All that can be done with one dictation. */
+/** Opens a sheet with everything that the user can do with a dictation. */
 export async function showItemOptions(
   row: VoiceHistoryModel,
   pageControls: HistoryPageControls,

@@ -2,7 +2,7 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { getRetention } from "../../../../services/history/retention";
 
-/** For how long who is signed in keeps their dictations. */
+/** Returns how long the dictations of the signed-in user are stored. */
 export function useHistoryRetention(): number {
   const userId = useUserInfoState(({ auth }) => auth?.user_id);
   return useAppSettingsState((settings) => getRetention(settings, userId));

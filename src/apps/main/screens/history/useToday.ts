@@ -3,7 +3,9 @@ import { AppState } from "react-native";
 
 const getStartOfToday = () => new Date().setHours(0, 0, 0, 0);
 
-/** When the day began, also on a page that stays open overnight. */
+/**
+ * Returns the time at which the current day began. It changes at midnight while the page is open.
+ */
 export function useToday(): number {
   const [today, setToday] = useState(getStartOfToday);
   useEffect(() => {
@@ -11,7 +13,7 @@ export function useToday(): number {
     const nextMidnight = new Date(today);
     nextMidnight.setDate(nextMidnight.getDate() + 1);
     const timer = setTimeout(updateToday, Math.max(0, nextMidnight.getTime() - Date.now()));
-    // Timers stand still while the phone sleeps.
+    // Timers don't run while the device sleeps.
     const subscription = AppState.addEventListener("change", updateToday);
     return () => {
       clearTimeout(timer);

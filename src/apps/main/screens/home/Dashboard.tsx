@@ -12,7 +12,7 @@ import { DesktopAppBanner } from "./DesktopAppBanner";
 import { ReleaseNotesModal } from "./ReleaseNotesModal";
 import { UsageStatusCard } from "./UsageStatusCard";
 
-/** `isCovered`: something lies over it, and what would rise by itself waits. */
+/** `isCovered` is true while something covers the page. The release notes don't open then. */
 export function Dashboard({ isCovered }: { isCovered: boolean }) {
   const isUsageLoaded = useIsUsageLoaded();
   return (
@@ -32,7 +32,10 @@ export function Dashboard({ isCovered }: { isCovered: boolean }) {
   );
 }
 
-/** The last known figures stand in the first picture: none counts up from nothing at each start. */
+/**
+ * Returns true when the last known usage is loaded. If the card were rendered earlier, its numbers
+ * would count up from zero at every start.
+ */
 function useIsUsageLoaded(): boolean {
   const [isUsageLoaded, setUsageLoaded] = useState(false);
   useEffect(() => {

@@ -16,7 +16,7 @@ import { DESKTOP_APP_DOWNLOAD_URL, desktopAppBannerService } from "./desktopAppB
 
 const COPY_TOAST_OPTIONS = { id: "desktop-app-banner-link-copy" };
 
-/** Talvoran exists for computers too. */
+/** Recommends the desktop app, with a button that copies the download link. */
 export function DesktopAppBanner() {
   const { t } = useTranslation();
   const { isVisible, dismiss } = useBannerVisibility();
@@ -68,7 +68,7 @@ export function DesktopAppBanner() {
   );
 }
 
-/** Asked anew whenever somebody comes to Home. */
+/** Checks whether to show the banner whenever the user returns to the Home page. */
 function useBannerVisibility() {
   const [isVisible, setIsVisible] = useState(false);
   const isFocused = useIsFocused();

@@ -36,7 +36,9 @@ const SETUP_GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> =
   offline: () => <NetworkDisconnect />,
 };
 
-/** What speaking has saved, or what has to be mended first. */
+/**
+ * The start page: displays the user's usage, or a guide if something that the app needs is missing.
+ */
 export function HomePage() {
   const permissions = usePermissionInfoState();
   const isOnline = useIsOnline();

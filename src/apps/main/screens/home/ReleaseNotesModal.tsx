@@ -24,7 +24,7 @@ const markAsShown = () =>
     },
   }));
 
-/** Whether this version's notes are still to be shown to this person. */
+/** Whether the user still has to see the release notes of this version. */
 async function shouldShowReleaseNotes(): Promise<boolean> {
   if (!LATEST_RELEASE_NOTES_VERSION) return false;
   const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
@@ -34,7 +34,7 @@ async function shouldShowReleaseNotes(): Promise<boolean> {
   return false;
 }
 
-/** Once after an update, while nothing else is in front of Home. */
+/** Opens the release notes once after an update, while the Home page is focused and not covered. */
 export function ReleaseNotesModal({ isCovered }: { isCovered: boolean }) {
   const { t } = useTranslation();
   const canOpen = useIsFocused() && !isCovered;

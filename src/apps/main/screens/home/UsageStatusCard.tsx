@@ -7,7 +7,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { useUserUsageNumberValue, useUserUsageTimeValue } from "./usageValues";
 
-/** What speaking has brought so far. */
+/** Displays how much the user has dictated and how much time that has saved. */
 export function UsageStatusCard() {
   const usage = useUserUsageState();
   const { ClockIcon, DictatedIcon, HourglassIcon, FlashIcon } = AppIconSet;
@@ -43,7 +43,7 @@ export function UsageStatusCard() {
   );
 }
 
-/** The server's figures, where they are any. */
+/** Replaces invalid values from the server with 0. */
 const toValidNumber = (value: unknown) =>
   typeof value === "number" && Number.isFinite(value) ? Math.max(0, value) : 0;
 
@@ -79,7 +79,7 @@ function UsageTile({ icon: Icon, name, parts }: TileProps & { parts: ValuePart[]
       <View className="h-8 w-8 items-center justify-center rounded-lg bg-background-50">
         <Icon size={18} className="text-typography-secondary" />
       </View>
-      {/* One text, so that figures and units stand on one line; a unit of several words may go on. */}
+      {/* A single text keeps values and units on one line. A unit of several words may wrap. */}
       <Text
         numberOfLines={parts.some(({ unit }) => /\S\s\S/.test(unit)) ? 2 : 1}
         adjustsFontSizeToFit

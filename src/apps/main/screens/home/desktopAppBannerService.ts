@@ -2,12 +2,15 @@ import { PRODUCTION_WWW_HOST, TIME_UNITS } from "../../../../foundation/configCo
 import type { DesktopAppBannerRecord } from "../../../../foundation/native/stored/DesktopAppBannerRecord";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 
-/** For people's computers, so never a trial server's. */
+/**
+ * Always a page of the production server, even if this app uses a test server, because users open
+ * the link on their computers.
+ */
 export const DESKTOP_APP_DOWNLOAD_URL = `${PRODUCTION_WWW_HOST}/downloads`;
 
 const REMINDER_DELAY_MS = 3 * TIME_UNITS.DAY;
 
-/** Whether Home still tells of the app for computers. */
+/** Decides whether the Home page recommends the desktop app. */
 export class DesktopAppBannerService {
   async getBannerState(): Promise<DesktopAppBannerRecord> {
     return (await localStorageService.getItem("desktop-app-banner")) ?? {};
@@ -21,7 +24,8 @@ export class DesktopAppBannerService {
     const { dismissType, dismissedAt } = await this.getBannerState();
     if (!dismissType) return true;
     if (dismissType !== "remind_later" || !dismissedAt) return false;
-    // A clock that was ahead must not hide it for a year.
+    // The device's clock was ahead when the user dismissed the banner. The delay starts again,
+    // because the banner could otherwise stay hidden for much longer.
     if (dismissedAt > Date.now()) await this.onRemindLater();
     return Date.now() - dismissedAt >= REMINDER_DELAY_MS;
   }

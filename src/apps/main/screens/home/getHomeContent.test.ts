@@ -18,6 +18,9 @@ it.each([
   [{ keyboardActive: false, keyboardFullAccessEnabled: false, keyboardEnabled: false }, "keyboard"],
   [{ microphoneEnabled: false, keyboardEnabled: false }, "microphone"],
   [{ microphoneEnabled: false, networkEnabled: false }, "wirelessData"],
-])("without %j Home shows the %s", (changedConditions, content) => {
-  expect(getHomeContent({ ...ALL_CONDITIONS_MET, ...changedConditions })).toBe(content);
-});
+])(
+  "with %j and all other conditions met, the Home page displays: %s",
+  (changedConditions, content) => {
+    expect(getHomeContent({ ...ALL_CONDITIONS_MET, ...changedConditions })).toBe(content);
+  },
+);

@@ -19,13 +19,16 @@ type HomeConditions = Pick<
   | "keyboardActive"
 > & { isOnline: boolean };
 
-/** What the phone has taken away since the set-up comes first, one thing at a time. */
+/**
+ * Returns what the Home page displays: a guide for the first missing condition, or the dashboard.
+ * The user may have revoked permissions since the onboarding.
+ */
 export function getHomeContent(conditions: HomeConditions): HomeContent {
   if (!conditions.networkEnabled) return "wirelessData";
   if (!conditions.microphoneEnabled) return "microphone";
   if (!conditions.keyboardEnabled) return "keyboard";
   if (!conditions.keyboardFullAccessEnabled) return "fullAccess";
-  // Elsewhere the keyboard in use is no setting of the phone's.
+  // Only on Android is the selected keyboard a system setting.
   if (IS_ANDROID && !conditions.keyboardActive) return "switchKeyboard";
   return conditions.isOnline ? "dashboard" : "offline";
 }

@@ -10,22 +10,22 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("figures count up from what is shown, also when they change on the way", async () => {
+test("animates usage values from the displayed value, even if the target changes during the animation", async () => {
   let target = 600;
   const hook = renderHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
-  // A new figure that is taken back at once has moved nothing.
+  // A new target that is changed back at once starts no animation.
   for (target of [6600, 600]) hook.render();
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
   target = 6600;
   hook.render();
-  // The first frame starts the clock.
+  // The animation's time begins with its first frame.
   await vi.advanceTimersByTimeAsync(16);
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: true });
   await vi.advanceTimersByTimeAsync(80);
-  // Halfway in time, an eighth of the way is left.
+  // After half of the time, an eighth of the distance is left.
   expect(hook.current.currentValue).toBe(5850);
 
   target = 0;

@@ -6,7 +6,7 @@ import {
 } from "../../../../services/account/usage/usageFormat";
 import { type CountUpOptions, useCountUp } from "./useCountUp";
 
-/** Seconds that count up on the screen. */
+/** Animates a duration in seconds, and formats it. */
 export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions) {
   const { language } = useTranslation().i18n;
   const { currentValue, isAnimating } = useCountUp(seconds, options);
@@ -18,7 +18,7 @@ export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions)
   };
 }
 
-/** A number that counts up on the screen. */
+/** Animates a number, and formats it. */
 export function useUserUsageNumberValue(value: number, options?: CountUpOptions) {
   const locale = useDeviceLocale();
   const { currentValue, isAnimating } = useCountUp(value, options);

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 
 export interface CountUpOptions {
-  /** In milliseconds. */
+  /** Length of the animation, in milliseconds. */
   duration?: number;
-  /** What is shown first. */
+  /** The value on the first render. */
   startValue?: number;
 }
 
 /**
- * A number that runs to its target, fast at first. A new target in between starts
- * from what is shown then.
+ * Animates a number towards its target, more and more slowly. If the target changes, the animation
+ * continues from the current value.
  */
 export function useCountUp(
   target: number,

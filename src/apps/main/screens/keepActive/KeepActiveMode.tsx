@@ -17,7 +17,10 @@ interface KeepActiveModeProps {
   onChangeAudioCloseDelay?(delay: number): void;
 }
 
-/** How the main app stays ready for the keyboard: by an open microphone, or by a small window. */
+/**
+ * Lets the user choose how the main app stays ready for the keyboard: with an open microphone, or
+ * with a picture-in-picture window.
+ */
 export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps) {
   const { t } = useTranslation();
   const { changeKeepActiveMode, changeAudioCloseDelay } = useKeepActiveActions();

@@ -4,7 +4,7 @@ import { startLoop } from "../../../../ui/motion";
 
 const STEP_DURATION_MS = 900;
 
-/** A small window that tucks itself away at the edge of a phone. */
+/** An animated picture-in-picture window that moves off the edge of a phone's screen and back. */
 export function KeepActivePipPreview() {
   const position = useRef(new Animated.Value(0)).current;
   useEffect(() => {

@@ -9,10 +9,10 @@ const DELAY_TEXT_KEYS: Partial<Record<number, string>> = {
   0: "immediately",
 };
 
-/** How long the microphone stays ready, in words. */
+/** Returns the text that says how long the microphone stays open. */
 export function getAudioCloseDelayOptionText(delay: number): string {
   const textKey = DELAY_TEXT_KEYS[delay];
-  // The tables have no text for the last of them.
+  // The translations have no text for "immediately".
   const defaultValue = "Immediately";
   if (textKey) return t(`home__voice_status__audio_close_delay__${textKey}`, { defaultValue });
   if (delay >= TIME_UNITS.MINUTE) return `${Math.round(delay / TIME_UNITS.MINUTE)} min`;

@@ -10,12 +10,12 @@ import { keyboardListActions, useKeyboardList } from "./keyboardList";
 
 interface Props {
   isOpen: boolean;
-  /** Begins at the variants of this language. */
+  /** If set, the sheet opens with the input methods of this language. */
   initialLocale?: string;
   onClose(): void;
 }
 
-/** Every language that can be typed. */
+/** A sheet in which the user adds a keyboard for any supported language. */
 export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
   const languages = useInterfaceLanguages();
   const entries = useKeyboardList();
@@ -24,9 +24,10 @@ export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
     [languages, entries],
   );
   const hasAddedRef = useRef(false);
+  // The user can add another keyboard when the sheet is open again.
   hasAddedRef.current &&= !isOpen;
   const addKeyboard = (method: InputMethod) => {
-    // A second tap meets a sheet that is on its way out.
+    // The second tap of a double tap could add another keyboard while the sheet is closing.
     if (hasAddedRef.current) return;
     hasAddedRef.current = true;
     keyboardListActions.add(method);
@@ -48,7 +49,7 @@ function useInterfaceLanguages(): InterfaceLanguageInfo[] {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
   useEffect(() => {
     getInterfaceLanguages().then(setLanguages, (error) =>
-      reportFailure("The languages of the interface are unknown:", error),
+      reportFailure("The interface languages couldn't be loaded:", error),
     );
   }, []);
   return languages;

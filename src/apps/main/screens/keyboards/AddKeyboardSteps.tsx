@@ -22,7 +22,7 @@ interface Props {
 
 const HEADER_HEIGHT = 52;
 
-/** First the language; then, where there are several, the way to type it. */
+/** Lets the user choose a language, and then an input method if the language has several. */
 export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Props) {
   const { t } = useTranslation();
   const [selectedCode, setSelectedCode] = useState(initialLocale);
@@ -32,13 +32,13 @@ export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Prop
 
   const createSearchAnimation = (toValue: 0 | 1, durationMs: number) => () => {
     const duration = getMotionDuration(durationMs);
-    // The list's height moves along, which the phone's own side cannot do.
+    // The native driver can't animate the height of the list.
     Animated.timing(searchProgress, { toValue, duration, useNativeDriver: false }).start();
   };
   const selectLanguage = ({ code, methods }: InputMethodGroup) => {
     const [onlyMethod] = methods;
     if (methods.length === 1 && onlyMethod) return onAdd(onlyMethod);
-    // Nobody searches any more, and the field leaves without a word.
+    // Ends the search animation, because the search field is removed without a blur event.
     searchProgress.setValue(0);
     setSelectedMethod(undefined);
     setSelectedCode(code);

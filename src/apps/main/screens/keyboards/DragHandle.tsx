@@ -6,9 +6,9 @@ import type { DragController } from "./useDragToReorder";
 
 interface Props {
   id: string;
-  /** Of the keyboard that it moves. */
+  /** The name of the keyboard that this handle moves. */
   keyboardName: string;
-  /** From 0. */
+  /** The row's position in the list, starting at 0. */
   index: number;
   animatedTop: Animated.Value;
   dragController: DragController;
@@ -16,7 +16,10 @@ interface Props {
 
 const ACCESSIBILITY_ACTIONS = [{ name: "increment" }, { name: "decrement" }];
 
-/** Takes the row along with a finger; a screen reader and a key move it by one place, as a slider. */
+/**
+ * Lets the user drag a row. For screen readers and hardware keyboards, the handle is a slider that
+ * moves the row by one position.
+ */
 export function DragHandle({ id, keyboardName, index, animatedTop, dragController }: Props) {
   const handlers = useDragHandle(id, animatedTop, dragController);
   return (
@@ -33,7 +36,7 @@ export function DragHandle({ id, keyboardName, index, animatedTop, dragControlle
         {...handlers}
         testID={`drag-${id}`}
         hitSlop={8}
-        // Elsewhere a finger that moves scrolls the list.
+        // Without `touch-none`, the browser would scroll the list while the user drags the handle.
         className="h-full touch-none justify-center"
       >
         <AppIconSet.DragHandleIcon size={32} className="text-typography-disable" />

@@ -17,7 +17,7 @@ interface Props {
   onAdd(): void;
 }
 
-/** One card: the keyboards in the order of their pages, and the way to more. */
+/** The user's keyboards in the order of their pages, and a button to add more. */
 export function KeyboardList({ isEditing, openRowState, onSelect, onAdd }: Props) {
   const { t } = useTranslation();
   const entries = useKeyboardList();

@@ -19,9 +19,9 @@ import type { DragController } from "./useDragToReorder";
 
 interface Props {
   entry: KeyboardAppEntry;
-  /** In the list. */
+  /** The row's vertical position within the list. */
   top: number;
-  /** Among the others, from 0. */
+  /** The row's position in the list, starting at 0. */
   index: number;
   isDragged: boolean;
   isEditing: boolean;
@@ -68,7 +68,8 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         isHighlighted={isDragged}
         disabled={isVoice || isDragged}
         isPressDisabled={!canSelect}
-        // The line above belongs to the row before: what stands in this one would lie between two points.
+        // The row also covers the border of the previous one. Otherwise, its height would be odd,
+        // and its content would be centred between two points.
         className="absolute inset-0 -top-px"
         frontClassName="min-h-0 gap-2 py-0"
         buttonCount={1}

@@ -16,7 +16,7 @@ import { EditButton } from "./EditButton";
 import { KeyboardList } from "./KeyboardList";
 import { KeyboardSketch } from "./KeyboardSketch";
 
-/** Which keyboards there are, in the order of their pages. Each change counts at once. */
+/** Lets the user add, remove and reorder keyboards. Each change is applied at once. */
 export function KeyboardSettingsPage() {
   const { t } = useTranslation();
   const [isEditing, setEditing] = useState(false);
@@ -44,7 +44,7 @@ export function KeyboardSettingsPage() {
       <PageHeader
         leftNode={!isEditing && <PageHeaderBackButton />}
         mainNode={
-          // The button beside it has words, too.
+          // Leaves space for the button, which also has a text.
           <PageHeaderTitle className="max-w-[46%]">{t("keyboard_settings__title")}</PageHeaderTitle>
         }
         rightNode={<EditButton isDone={isDone} onPress={toggleEditing} />}

@@ -5,13 +5,14 @@ import appIcons from "../../../../ui/icons/appIcons.json";
 import keyboardIcons from "../../../../ui/icons/keyboardIcons.json";
 
 const DARK_COLOR = "#111111";
-/** The panel's upper corners are round. */
+/** The outline of the keyboard, whose upper corners are round. */
 const PANEL_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
 
-/** The keyboard's first page, as a picture that fades into what follows it. */
+/** A drawing of the keyboard's voice page, which fades out at the bottom. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
   const { t } = useTranslation();
-  // Two sketches share no definitions; a colon would end the name in a reference.
+  // The IDs must be unique on the page. `useId` returns colons, which `url(#…)` references can't
+  // contain.
   const id = useId().replaceAll(":", "");
   return (
     <Svg width="100%" height="100%" viewBox="0 0 329 120">
@@ -74,7 +75,10 @@ interface IconProps {
   fill: string;
 }
 
-/** Its outlines alone: a phone draws one picture within another at its corner, and cuts off the rest. */
+/**
+ * Renders only the paths of an icon, because Android and iOS would place a nested `Svg` in the
+ * corner and clip it.
+ */
 function SketchIcon({ icon: { box, shapes }, x, y, width, fill }: IconProps) {
   const [boxWidth = width] = box;
   return (

@@ -7,23 +7,23 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 const BUTTON_WIDTH = 28;
 
 interface Props {
-  /** Of the keyboard. */
+  /** The name of the keyboard that this button removes. */
   keyboardName: string;
   isVisible: boolean;
   onPress(): void;
 }
 
-/** Lays open the button that deletes. */
+/** Reveals the button that deletes the keyboard. */
 export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
   const { t } = useTranslation();
   const [progress] = useState(() => new Animated.Value(isVisible ? 1 : 0));
   useEffect(() => {
     const toValue = isVisible ? 1 : 0;
-    // A width cannot move on the phone's own side.
+    // The native driver can't animate a width.
     Animated.timing(progress, { toValue, duration: 250, useNativeDriver: false }).start();
   }, [isVisible, progress]);
   const width = progress.interpolate({ inputRange: [0, 1], outputRange: [0, BUTTON_WIDTH] });
-  // The row's gap belongs to the button, too.
+  // While the button is hidden, this removes the gap between it and the next element.
   const marginRight = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
   return (
     <Animated.View
@@ -33,7 +33,7 @@ export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
     >
       <Touchable
         aria-label={`${t("keyboard_settings__delete")}, ${keyboardName}`}
-        // Unseen, it would still be reached by a key, and named with its row.
+        // A hidden button must not get the focus, or be announced together with the row.
         disabled={!isVisible}
         hitSlop={14}
         onPress={onPress}

@@ -12,7 +12,7 @@ interface Props {
   onSelect(method: InputMethod): void;
 }
 
-/** The ways to type one language; until another is chosen, that in use is marked. */
+/** The input methods of a language. The one in use is marked until the user selects another. */
 export function VariantList({ group, selectedMethod, onSelect }: Props) {
   const entries = useKeyboardList();
   const markedId =

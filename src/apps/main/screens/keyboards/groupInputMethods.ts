@@ -4,12 +4,15 @@ import type { InputMethod } from "../../../../input-methods/InputMethod";
 import { getAllInputMethods } from "../../../../input-methods/inputMethods";
 import type { LanguageListItem } from "../languages/LanguageListItem";
 
-/** A language that can be typed, with the ways to do it. */
+/** A language with its input methods. */
 export interface InputMethodGroup extends LanguageListItem {
   methods: InputMethod[];
 }
 
-/** In the order of the interface's languages; while these are unknown, in that of the input methods. */
+/**
+ * Groups all input methods by language, in the order of the interface languages. If these aren't
+ * loaded yet, the groups keep the order of the input methods.
+ */
 export function groupInputMethods(
   languages: InterfaceLanguageInfo[],
   installedIds: ReadonlySet<string>,
@@ -30,7 +33,7 @@ export function groupInputMethods(
       label: languageInfo?.label ?? displayLanguage,
       en_label: languageInfo?.en_label ?? displayLanguage,
       isSelected,
-      // Another variant can take its place.
+      // Another input method of the language can replace the one in use.
       isSelectable: methods.length > 1 || !isSelected,
       methods,
     };

@@ -8,7 +8,10 @@ import {
   openFaultyConnection,
 } from "../../../../input-methods/settings/testing/openFaultyConnection";
 
-/** The first ones hold both ways to type Chinese. */
+/**
+ * Only the first device adds and removes these input methods. They include both for Chinese, which
+ * replace each other.
+ */
 const OWN_METHOD_COUNT = 8;
 const OTHER_METHOD_COUNT = 4;
 
@@ -34,9 +37,12 @@ const stepsArbitrary = fc.oneof(
   createStepsArbitrary({ weight: 1, arbitrary: fc.constant("elsewhere") }),
 );
 
-/** Faster than anything is stored, while another phone of the same person changes keyboards of its own. */
+/**
+ * The user changes the list faster than the changes are stored. In some runs, a second device of
+ * the same user adds and removes other keyboards.
+ */
 fuzz(
-  "a list that is arranged at any speed ends as it was left",
+  "keeps the user's list of keyboards, however fast the user changes it",
   { fullRuns: 350, quickRuns: 5 },
   async () => {
     const connection = await openFaultyConnection(() => import("./keyboardList"));
@@ -89,7 +95,7 @@ fuzz(
         else await new Promise((resolve) => setTimeout(resolve, number));
       }
       const finalIds = getVisibleIds();
-      // Comes after all that the page still writes.
+      // This call is queued after all pending changes of the list.
       await mainApp.keyboardSettingsActions.setKeyboards(getKeyboardList(), getKeyboardList());
 
       const { enabled_keyboards } = await connection.syncPhones();
@@ -101,7 +107,7 @@ fuzz(
         "voice",
         ...methods.slice(0, OWN_METHOD_COUNT).map(({ id }) => id),
       ]);
-      // Another phone that writes at the same time brings its own order along.
+      // If the second device changes the keyboards at the same time, their order can change, too.
       const isOnlyPhone = !steps.some(({ action }) => action === "elsewhere");
       const selectOwnIds = (ids: string[]) => {
         const ownIds = ids.filter((id) => ownMethodIds.has(id));

@@ -10,7 +10,7 @@ import { createPerUserStore } from "../../../../services/auth/createPerUserStore
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { moveEntry } from "./rowLayout";
 
-/** As the person has arranged it, until the last change is stored. */
+/** The list as the user has arranged it, until all changes are stored. Null at all other times. */
 const usePendingKeyboardList = createPerUserStore<{ entries: KeyboardAppEntry[] | null }>({
   entries: null,
 });
@@ -25,7 +25,10 @@ export function useKeyboardList(): KeyboardAppEntry[] {
 export const getKeyboardList = (): KeyboardAppEntry[] =>
   usePendingKeyboardList.getState().entries ?? useKeyboardSettingsState.getState().entries;
 
-/** Shows the change at once. Each is written in its turn, and one that fails is taken back. */
+/**
+ * Displays a change at once and stores it in the background. A change that can't be stored is
+ * undone.
+ */
 function updateKeyboardList(update: (entries: KeyboardAppEntry[]) => KeyboardAppEntry[]): void {
   const previous = getKeyboardList();
   const entries = update(previous);
@@ -41,7 +44,7 @@ async function saveKeyboardList(
   try {
     await keyboardSettingsActions.setKeyboards(entries, previous);
   } finally {
-    // The end of an older write says nothing of what was changed since.
+    // The end of an older write must not discard newer changes that are still pending.
     if (changeNumber === changeCount) usePendingKeyboardList.setState({ entries: null });
   }
 }
@@ -50,14 +53,14 @@ const hasEntry = (entries: KeyboardAppEntry[], id: string) =>
   entries.some((entry) => entry.id === id);
 
 export const keyboardListActions = {
-  /** What another phone has added meanwhile stays, at the end. */
+  /** Keyboards that another device has added in the meantime are kept at the end of the list. */
   reorder: (ids: string[]) =>
     updateKeyboardList((entries) => {
       const orderedEntries = ids.flatMap((id) => entries.find((entry) => entry.id === id) ?? []);
       return [...orderedEntries, ...entries.filter(({ id }) => !ids.includes(id))];
     }),
 
-  /** So many places down, or up. */
+  /** Moves a keyboard down by `offset` positions, or up if `offset` is negative. */
   move: (id: string, offset: number) =>
     updateKeyboardList((entries) => {
       const index = entries.findIndex((entry) => entry.id === id) + offset;
@@ -67,7 +70,7 @@ export const keyboardListActions = {
   remove: (id: string) =>
     updateKeyboardList((entries) => entries.filter((entry) => entry.id !== id)),
 
-  /** One variant of a language takes the place of another. */
+  /** Adds a keyboard, which replaces another one for the same language. */
   add: (method: InputMethod) =>
     updateKeyboardList((entries) => {
       const { id, locale } = method;

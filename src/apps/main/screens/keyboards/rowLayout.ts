@@ -4,13 +4,16 @@ import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputM
 const ONE_LINE_ROW_HEIGHT = 58;
 const TWO_LINE_ROW_HEIGHT = 74;
 
-/** Rows lie where their heights put them, so that a dragged one can pass over the others. */
+/**
+ * Returns the height of a row. All rows have absolute positions, so that the dragged one can move
+ * over the others.
+ */
 export const getRowHeight = (entry: KeyboardAppEntry): number =>
   entry.type === "voice" || hasMultipleInputMethodVariants(entry.locale)
     ? TWO_LINE_ROW_HEIGHT
     : ONE_LINE_ROW_HEIGHT;
 
-/** Where each row begins, by its id; the last one is the end. */
+/** Returns the vertical position of each row by its ID, and the height of all rows together. */
 export function getRowPositions(entries: KeyboardAppEntry[]): {
   tops: Map<string, number>;
   totalHeight: number;
@@ -24,14 +27,14 @@ export function getRowPositions(entries: KeyboardAppEntry[]): {
   return { tops, totalHeight };
 }
 
-/** The place among the others that a row lies nearest to when it begins at `top`. */
+/** Returns the new position in the list if the user drops a row at the height `top`. */
 export function findDropIndex(top: number, otherEntries: KeyboardAppEntry[]): number {
   const { tops } = getRowPositions(otherEntries);
   return otherEntries.filter((entry) => (tops.get(entry.id) ?? 0) + getRowHeight(entry) / 2 < top)
     .length;
 }
 
-/** The list with one entry in another place. */
+/** Returns the list with one entry moved to another position. */
 export function moveEntry(entries: KeyboardAppEntry[], id: string, index: number) {
   const movedEntries = entries.filter((entry) => entry.id === id);
   return entries.filter((entry) => entry.id !== id).toSpliced(index, 0, ...movedEntries);

@@ -2,7 +2,10 @@ import { useState } from "react";
 import { type Animated, PanResponder } from "react-native";
 import type { DragController } from "./useDragToReorder";
 
-/** A finger that rests so long on the handle means the row, not the list. */
+/**
+ * After this time, a touch on the handle drags the row. If the finger moves earlier, the list
+ * scrolls.
+ */
 const LONG_PRESS_DELAY_MS = 150;
 const MAX_LONG_PRESS_MOVEMENT = 6;
 

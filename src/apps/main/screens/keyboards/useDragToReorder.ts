@@ -6,7 +6,7 @@ import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { findDropIndex, getRowHeight, getRowPositions, moveEntry } from "./rowLayout";
 
-/** So near to its edges, the list moves on by itself. */
+/** The list scrolls while the dragged row is this close to its top or bottom edge. */
 const AUTO_SCROLL_MARGIN = 70;
 const AUTO_SCROLL_STEP = 8;
 
@@ -17,7 +17,7 @@ interface DragOptions {
   onDrop(ids: string[]): void;
 }
 
-/** One row that follows the finger, while the others make room. */
+/** Lets the user drag one row, while the other rows make room for it. */
 export function useDragToReorder(options: DragOptions) {
   const latestOptions = useLatestRef(options);
   const [draggedRow, setDraggedRow] = useState<{ id: string; index: number } | null>(null);
@@ -37,7 +37,7 @@ export function useDragToReorder(options: DragOptions) {
       if (!currentDrag) return;
       const { entries } = latestOptions.current;
       const entry = entries.find(({ id }) => id === currentDrag?.id);
-      // Another phone may have removed it.
+      // Another device of the user may have removed the keyboard.
       if (!entry) return end(false);
       const { totalHeight: listHeight } = getRowPositions(entries);
       const requestedTop =
@@ -84,7 +84,7 @@ export function useDragToReorder(options: DragOptions) {
       if (isDropped) onDrop(moveEntry(entries, id, index).map((entry) => entry.id));
     };
     return {
-      /** False when another row is dragged or open. */
+      /** Returns false if another row is being dragged or shows its buttons. */
       begin(id: string, animatedTop: Animated.Value): boolean {
         const { entries, openRowState } = latestOptions.current;
         if (currentDrag || openRowState.isAnyOpen()) return false;

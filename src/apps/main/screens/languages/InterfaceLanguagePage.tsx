@@ -10,7 +10,7 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/dynamicIslandService";
 import { LanguagePage } from "./LanguagePage";
 
-/** Follows the phone's own language; no row has this tag. */
+/** The stored value if the app uses the system language. No language in the list has this tag. */
 const SYSTEM_LANGUAGE = "locale";
 
 export function InterfaceLanguagePage() {

@@ -1,15 +1,15 @@
-/** A language that can be chosen. */
+/** A language that the user can select from a list. */
 export interface LanguageListItem {
   tag: string;
-  /** What the caller stores. */
+  /** The code that the caller stores for this language. */
   code: string;
-  /** Its name in itself. */
+  /** The language's name in the language itself. */
   label: string;
   en_label: string;
-  /** Marked, whatever is chosen. */
+  /** Marks the language as selected, whatever the list's `value` is. */
   isSelected?: boolean;
-  /** Pale, and not to be chosen. */
+  /** Dims the language and prevents its selection. */
   isDisabled?: boolean;
-  /** False: not to be chosen, and not pale. */
+  /** If false, the language can't be selected, but isn't dimmed. */
   isSelectable?: boolean;
 }

@@ -12,9 +12,9 @@ import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import type { LanguageListItem } from "./LanguageListItem";
 import { SelectLanguageList } from "./SelectLanguageList";
 
-/** Long enough to see the mark move. */
+/** Lets the user see the new selection before the page closes. */
 const GO_BACK_DELAY_MS = 300;
-/** The list takes the header's place. */
+/** During a search, the list moves up by this distance and replaces the header. */
 const SEARCH_OFFSET = -56;
 
 interface Props<Item extends LanguageListItem> {
@@ -24,7 +24,7 @@ interface Props<Item extends LanguageListItem> {
   onSelect(language: Item): Promise<unknown>;
 }
 
-/** One question, one answer: the page goes back by itself once a language is chosen. */
+/** A page on which the user selects one language. It closes after the selection. */
 export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) {
   const { titleKey, languages, value, onSelect } = props;
   const { t } = useTranslation();
@@ -54,7 +54,10 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
   );
 }
 
-/** A second tap within the delay changes the choice, and closes no page beneath this one. */
+/**
+ * Returns a function that closes the page after a selection is stored. A second tap before that
+ * changes the selection, but doesn't close another page.
+ */
 function useGoBackAfterSave() {
   const navigation = useNavigation();
   const isLeavingRef = useRef(false);
@@ -66,7 +69,7 @@ function useGoBackAfterSave() {
         if (navigation.isFocused()) navigation.goBack();
       }, GO_BACK_DELAY_MS);
     };
-    // Also when it could not be stored: the page has nothing more to say.
+    // The page closes even if the selection couldn't be stored, and an error toast opens.
     savePromise.then(scheduleGoBack, scheduleGoBack);
     runWithErrorToast(savePromise);
   };

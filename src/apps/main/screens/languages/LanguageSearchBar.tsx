@@ -16,7 +16,7 @@ interface Props extends Pick<TextInputProps, "onFocus" | "onBlur"> {
   isSearching: boolean;
 }
 
-/** Lies over the list's end, which fades away under it. */
+/** The search field at the bottom of the list, which fades out behind it. */
 export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlur }: Props) {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();

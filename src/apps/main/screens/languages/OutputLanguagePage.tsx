@@ -35,7 +35,9 @@ const LANGUAGES_WITH_VARIANTS = [
   { key: "pt", name: "portuguese", options: PT_LANGUAGE_OPTIONS },
 ];
 
-/** How dictated text is spelt, where a language knows more than one way. */
+/**
+ * Lets the user choose the regional spelling of dictated texts, for languages that have several.
+ */
 export function OutputLanguagePage() {
   const { t } = useTranslation();
   const selectedVariants = useUserSettingsState(({ outputLanguages }) => outputLanguages);
@@ -83,8 +85,8 @@ export function OutputLanguagePage() {
 }
 
 /**
- * Shows the chosen variant beside the language, or below it on small screens, where the longest
- * names would not fit: in the same place in every row.
+ * Displays the selected variant next to the language, or below it on small screens, where the
+ * longest names wouldn't fit. It is in the same place in every row.
  */
 function placeVariant(name: string, isSmallScreen: boolean): Partial<SectionCardItemProps> {
   if (isSmallScreen) return { description: name };

@@ -12,22 +12,24 @@ import { findLanguages } from "./findLanguages";
 import type { LanguageListItem } from "./LanguageListItem";
 import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
 
-/** These phones draw a bar over the keyboard that they do not count. */
+/**
+ * Google devices display a bar above the keyboard, but don't include it in the keyboard's height.
+ */
 const KEYBOARD_MARGIN = IS_GOOGLE_DEVICE ? 32 : 0;
 
 interface Props<Item extends LanguageListItem> {
-  /** In the order in which they are shown. */
+  /** The languages, in the order in which they are displayed. */
   data: readonly Item[];
-  /** The tag or the code of the chosen one. */
+  /** The tag or the code of the selected language. */
   value?: string;
   onChange?(language: Item): void;
-  /** For a page that makes room while somebody searches. */
+  /** Lets the page make room while the user searches. */
   searchProps?: Pick<TextInputProps, "onFocus" | "onBlur">;
-  /** How far below the screen's top the list begins while somebody searches. */
+  /** Distance between the top of the screen and the list during a search. */
   topWhileSearching?: number;
 }
 
-/** Every language there is, and a field at the thumb to find one. */
+/** A list of languages, with a search field at the bottom. */
 export function SelectLanguageList<Item extends LanguageListItem>(props: Props<Item>) {
   const { data, value, onChange, searchProps, topWhileSearching = 0 } = props;
   const { t } = useTranslation();
@@ -51,13 +53,13 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           keyExtractor={({ tag }) => tag}
           initialNumToRender={12}
           className="flex-1 px-4"
-          // The first row keeps this distance from the status bar while somebody searches.
+          // During a search, this padding separates the first row from the status bar.
           contentContainerClassName="pt-2"
           contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           ListEmptyComponent={
-            // Before there are any languages, none is missing.
+            // Without any languages, the list is still loading.
             data.length > 0 ? (
               <Text className="py-6 text-center text-md text-typography-tertiary">
                 {t("interface_language__empty__no_options")}
@@ -95,7 +97,7 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
 
 interface RowProps<Item extends LanguageListItem> {
   language: Item;
-  /** In the language of the apps. */
+  /** The language's name in the language of the apps. */
   translatedName: string;
   isChosen: boolean;
   isFirst: boolean;
@@ -111,7 +113,7 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
   const textClassName = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
   return (
     <Touchable
-      // Several can be marked where the list says itself which.
+      // If the items define `isSelected`, several of them can be selected.
       role={isSelected === undefined ? "radio" : "checkbox"}
       aria-checked={isChosen}
       disabled={isDisabled || !isSelectable}
@@ -124,7 +126,7 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
       onPress={() => onSelectRef.current(language)}
     >
       <View className="flex-1">
-        {/* Some alphabets would have higher lines of their own. */}
+        {/* Without a fixed line height, some scripts would have higher lines. */}
         <Text className={mergeClasses("text-md text-typography-main leading-md", textClassName)}>
           {language.label}
         </Text>

@@ -5,7 +5,7 @@ import {
 } from "../../../../i18n/translationLanguages";
 import { findLanguages } from "./findLanguages";
 
-/** As the apps call them in German and Turkish. */
+/** Language names as the apps display them in German and Turkish. */
 const LANGUAGE_NAMES: Record<string, string> = { de: "Deutsch", it: "İtalyanca" };
 const getLanguageName = ({ tag }: { tag: string }) => LANGUAGE_NAMES[tag] ?? `Sprache ${tag}`;
 
@@ -15,13 +15,13 @@ it.each([
   [" deutsch ", "de"],
   ["日本", "ja"],
   ["italyanca", "it"],
-])("%j finds %s by one of its names", (query, code) => {
+])("the search for %j finds the language %s", (query, code) => {
   const matches = findLanguages(SERVICE_LANGUAGE_LIST, query, getLanguageName);
   expect(matches).toContain(getTranslationLanguage(code));
   expect(matches.length).toBeLessThan(10);
 });
 
-it("shows all for blanks, and none for what no language is called", () => {
+it("finds all languages for a blank query, and none for an unknown name", () => {
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", getLanguageName)).toBe(SERVICE_LANGUAGE_LIST);
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", getLanguageName)).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import type { LanguageListItem } from "./LanguageListItem";
 
-/** Those whose name holds what was typed: in itself, in English or in the apps' language. */
+/** Returns the languages whose own, English or translated name contains the query. */
 export function findLanguages<Item extends LanguageListItem>(
   languages: readonly Item[],
   query: string,
@@ -15,5 +15,8 @@ export function findLanguages<Item extends LanguageListItem>(
   );
 }
 
-/** A Turkish "İ" would keep its dot as a letter of its own, which nobody types. */
+/**
+ * Converts a text to lower case. The Turkish "İ" would become an "i" with a combining dot, which
+ * users don't type.
+ */
 const normalizeCase = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");

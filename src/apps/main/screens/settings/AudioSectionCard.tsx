@@ -9,7 +9,10 @@ import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 import { sectionHeaderProps } from "./sectionHeaderProps";
 
-/** How the keyboard gets the microphone where only the main app may open it. */
+/**
+ * The settings for how the main app stays ready for the keyboard on iOS, where the keyboard can't
+ * open the microphone itself.
+ */
 export function AudioSectionCard() {
   const { t } = useTranslation();
   const keepActiveMode = useAppSettingsState((state) => state.iosKeepActiveMode);

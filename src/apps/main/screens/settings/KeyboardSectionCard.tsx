@@ -47,7 +47,7 @@ export function KeyboardSectionCard() {
           },
           extra: (
             <CustomSwitch
-              // Accessibility services use the row.
+              // Accessibility services use the row instead, which is a switch, too.
               aria-hidden
               focusable={false}
               width={50}

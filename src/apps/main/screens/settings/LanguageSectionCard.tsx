@@ -12,7 +12,10 @@ import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { sectionHeaderProps } from "./sectionHeaderProps";
 
-/** The language of the apps, the one to translate into, and how each is written. */
+/**
+ * The settings for the interface language, the target language of translations, and regional
+ * spellings.
+ */
 export function LanguageSectionCard() {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -70,11 +73,11 @@ export function LanguageSectionCard() {
   );
 }
 
-/** Nothing while the apps follow the phone's own language. */
+/** Returns undefined while the apps use the system language. */
 function useInterfaceLanguageTag(): string | undefined {
   const [tag, setTag] = useState<string>();
   const { language } = i18n;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another language is another choice
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the language also changes the stored tag
   useEffect(() => {
     fireAndForget(
       getStorageInterfaceLanguageTags().then(([firstTag]) =>

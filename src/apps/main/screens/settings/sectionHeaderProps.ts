@@ -1,4 +1,4 @@
-/** What begins a group of settings. */
+/** The style of the header above a group of settings. */
 export const sectionHeaderProps = {
   iconStyle: { width: 20, height: 20, marginLeft: 4 },
   titleSize: "md",

@@ -41,7 +41,7 @@ const TABS = [
   { name: "Account", component: AccountPage, icon: createTabIcon(AccountIcon, AccountIconFilled) },
 ] as const;
 
-/** Where somebody who is signed in and set up is at home. */
+/** The main page with its four tabs, for signed-in users who have finished the onboarding. */
 export function MainNavigation() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
@@ -75,7 +75,7 @@ export function MainNavigation() {
                 </Text>
               ),
               tabBarIcon: icon,
-              // A screen reader hears what the dot is about.
+              // Tells screen reader users what the badge means.
               tabBarAccessibilityLabel: hasBadge
                 ? `${title}, ${t("account__notification__turn_on")}`
                 : title,
@@ -99,7 +99,10 @@ const BADGE_STYLE = {
   backgroundColor: lightColors.error.main,
 };
 
-/** Somebody has declined notifications and never seen where they can be turned on later. */
+/**
+ * Returns true if the user has declined notifications and hasn't opened the Account page yet, where
+ * they can be enabled.
+ */
 function useHasAccountBadge(): boolean {
   const isNotificationEnabled = usePermissionInfoState((state) => state.notificationEnabled);
   const { hasShowNotificationDot, hasShowNotificationAlert } = useAppSettingsState();

@@ -5,12 +5,12 @@ import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
 
-/** Points both apps at another server; an empty text ends it. */
+/** Sets the server that both apps use. An empty text restores the default server. */
 export function APIHostSectionCard() {
   const [host, setHost] = useState("");
   const [isOpen, setIsOpen] = useState(false);
   const loadHost = async () => setHost(await getTalvoranAPIHost());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the host is only loaded on the first render
   useEffect(() => fireAndForget(loadHost()), []);
   const saveHost = async (text: string) => {
     try {

@@ -25,7 +25,10 @@ const SAMPLE_RATES = [16_000, 32_000, 48_000];
 const formatGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
 const LONG_TOAST_OPTIONS = { duration: 5000 };
 
-/** The user's own: the phone may also hold recordings of others. */
+/**
+ * Shares the newest recording from the user's history. The folder with the recordings may also
+ * contain those of other users.
+ */
 async function shareNewestRecording(): Promise<unknown> {
   const row = await findNewestRecording(20);
   return row ? shareAudioFile(row) : GlobalToast.error("No history or audio file found");
@@ -82,7 +85,7 @@ function GenerationProgressMessage({
   );
 }
 
-/** Nothing else can be started meanwhile. */
+/** Shows a loading indicator that blocks the screen while the action runs. */
 async function runWithLoadingOverlay(
   action: () => Promise<unknown>,
   errorPrefix: string,

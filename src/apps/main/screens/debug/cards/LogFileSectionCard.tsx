@@ -11,7 +11,7 @@ import { showTextSheet } from "../showTextSheet";
 import { useAsyncNumber } from "../useAsyncNumber";
 
 const LOG_FILENAME = DEBUG_FILE_NAMES.RECORDING_LOG;
-/** The end of the log tells most. */
+/** Only this much of the log's end is displayed, because the newest entries matter most. */
 const MAX_VISIBLE_BYTES = 40_000;
 
 const shareLog = async (path: string) =>

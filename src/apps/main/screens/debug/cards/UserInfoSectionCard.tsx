@@ -3,7 +3,7 @@ import { userInfoService } from "../../../../../services/account/userInfoService
 import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
 import { showCopyableText } from "../showTextSheet";
 
-/** The account as it is stored here, without what signs it in. */
+/** Displays the stored user record without the credentials. */
 async function showUserInfo(): Promise<void> {
   const { auth: _, ...record } = (await userInfoService.getUserInfo()) ?? {};
   showCopyableText(JSON.stringify(record, null, 2));

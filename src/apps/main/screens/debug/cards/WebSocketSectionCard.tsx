@@ -6,7 +6,7 @@ import {
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
 
-/** How many clips of a dictation may be on their way at once. */
+/** Sets the maximum number of unacknowledged clips of a dictation. */
 export function WebSocketSectionCard() {
   const maxQueueSize = useAppSettingsState((state) => state.websocketMaxQueueSize);
   const [isOpen, setIsOpen] = useState(false);

@@ -11,7 +11,7 @@ import type { MicrophoneLatencyResult } from "./measureLatency";
 import { summarizeResults } from "./summarizeResults";
 import { ROUND_COUNT, useMicrophoneTest } from "./useMicrophoneTest";
 
-/** With the title and the buttons, four fifths of the screen. */
+/** Together with the title and the buttons, the dialog takes up to 80% of the screen's height. */
 const MAX_LIST_HEIGHT = 0.8 * SCREEN_HEIGHT - 150;
 
 export function MicrophoneTestSectionCard() {
@@ -112,7 +112,7 @@ function ResultRow({ name, value }: { name: string; value: string }) {
   );
 }
 
-/** "09:15:03.007", by the phone's clock. */
+/** Formats a time like "09:15:03.007", in the device's time zone. */
 function formatTime(time: number): string {
   const date = new Date(time);
   const parts = [date.getHours(), date.getMinutes(), date.getSeconds()];

@@ -14,7 +14,10 @@ const ROUND_TIMEOUT_MS = 10_000;
 
 const cancelRecording = () => voiceRecorderService.cancelRecording().catch(() => {});
 
-/** How long a dictation takes from its start to the first sound; it is given up there. */
+/**
+ * Measures the time from the start of a dictation to its first audio level, and then cancels the
+ * dictation.
+ */
 export function measureLatency(round: number): Promise<MicrophoneLatencyResult> {
   const startTime = Date.now();
   return new Promise((resolve) => {
@@ -28,7 +31,7 @@ export function measureLatency(round: number): Promise<MicrophoneLatencyResult> 
     const subscription = microphoneRecorderService.addListener("onAudioRipplesData", (levels) => {
       if (firstRippleTime !== null || levels.length === 0) return;
       firstRippleTime = Date.now();
-      // The next round needs the microphone.
+      // Waits until the microphone is free for the next round.
       return cancelRecording().then(() => finishRound());
     });
     const timer = setTimeout(() => {

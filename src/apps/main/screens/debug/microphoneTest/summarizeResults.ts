@@ -1,6 +1,8 @@
 import type { MicrophoneLatencyResult } from "./measureLatency";
 
-/** Of the rounds that heard something; null without any. */
+/**
+ * Summarizes the rounds in which the microphone delivered audio. Returns null if there are none.
+ */
 export function summarizeResults(results: MicrophoneLatencyResult[]) {
   const latencies = results.flatMap(({ latencyMs }) => latencyMs ?? []);
   if (latencies.length === 0) return null;

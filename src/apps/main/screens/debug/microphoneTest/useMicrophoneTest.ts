@@ -5,7 +5,7 @@ import { type MicrophoneLatencyResult, measureLatency, stopMeasuring } from "./m
 
 export const ROUND_COUNT = 20;
 
-/** One run at a time; whoever leaves the page stops it. */
+/** Measures the latency of the microphone in several rounds, until the component is unmounted. */
 export function useMicrophoneTest(onResultAdded: () => void) {
   const [results, setResults] = useState<MicrophoneLatencyResult[]>([]);
   const [isRunning, setIsRunning] = useState(false);

@@ -27,7 +27,9 @@ const TEXT_DIALOG_TITLES = {
 type TextFieldName = keyof typeof TEXT_DIALOG_TITLES;
 type FlagFieldName = "closable" | "closeOnAction" | "hasButton";
 
-/** A notice as the server would send it, for the keyboard on this phone. */
+/**
+ * Creates a test notification like one from the server, and displays it in this device's keyboard.
+ */
 export function NotificationSectionCard() {
   const [draft, setDraft] = useState(INITIAL_DRAFT);
   const [isOpen, setIsOpen] = useState(false);
@@ -54,7 +56,7 @@ export function NotificationSectionCard() {
         className="gap-3 px-4 py-5"
       >
         <Text className="font-bold text-lg text-typography-main">important notification</Text>
-        {/* Brings up the keyboard, which shows the preview. */}
+        {/* Opens the keyboard, which displays the preview. */}
         <AutoFocusInput className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main" />
         <ScrollView
           className="shrink grow-0"

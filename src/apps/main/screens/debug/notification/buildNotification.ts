@@ -27,7 +27,7 @@ export const INITIAL_DRAFT: NotificationDraft = {
   buttonUrl: TALVORAN_STORE_PAGE_URL,
 };
 
-/** As the server would send it, alike for both kinds of phone. */
+/** Builds a notification like one from the server, with the same content for Android and iOS. */
 export function buildNotification(
   draft: NotificationDraft,
   conditions?: ImportantNotificationPart["conditions"],
