@@ -249,3 +249,23 @@ it("closes a notice with a button", async () => {
   await screenReader.press((await notice.textContent()) ?? "");
   await expect.poll(() => notice.count()).toBe(0);
 });
+
+it("offers only the button of the cards that a new user has to confirm, then types", async () => {
+  const phone = await openPhone();
+  await expect
+    .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
+    .toContain("onAppOnboardingStateUpdate");
+  await phone.page.evaluate(() => window.phone.storage.set("appOnboardingState", {}));
+  await phone.openNote();
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  const confirmCard = async (text: string) => {
+    await phone.keyboard.getByRole("alert").filter({ hasText: text }).waitFor();
+    expect((await screenReader.getControls()).map(({ name }) => name)).toEqual(["Got it"]);
+    await screenReader.press("Got it");
+  };
+  await confirmCard("Swipe to switch keyboards");
+  await screenReader.press("English (US)");
+  await confirmCard("You can add or remove keyboards");
+  await screenReader.press("H");
+  await expect.poll(() => phone.getNoteText()).toBe("H");
+});

@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { KEYBOARD_HEIGHT } from "../../foundation/screenConstants";
 import { useKeyboardColors } from "./keyboardColors";
 import { GestureCaptureView } from "./shell/GestureCaptureView";
+import { useGestureInfoState } from "./shell/gestureInfo";
 import { GlobalHeader } from "./shell/header/GlobalHeader";
 import { KeyboardNoticeLayer } from "./shell/notices/KeyboardNoticeLayer";
 import { KeyboardPages } from "./shell/pages/KeyboardPages";
@@ -12,12 +13,16 @@ import { AppInit } from "./startup/AppInit";
 export function KeyboardRoot() {
   const { background } = useKeyboardColors();
   const { bottom } = useSafeAreaInsets();
+  const areKeysDisabled = useGestureInfoState((state) => state.isDisabled);
   return (
     <GestureCaptureView style={[styles.keyboard, { backgroundColor: background }]}>
       <AppInit />
       <View style={[styles.content, { marginBottom: bottom + 12 }]}>
-        <GlobalHeader />
-        <KeyboardPages />
+        {/* Accessibility services must not offer controls that a notice covers or disables. */}
+        <View style={styles.content} aria-hidden={areKeysDisabled}>
+          <GlobalHeader />
+          <KeyboardPages />
+        </View>
         <KeyboardNoticeLayer />
       </View>
     </GestureCaptureView>

@@ -35,7 +35,12 @@ function IntroGuideCard() {
       style={[styles.overlay, { backgroundColor: colors.background }]}
       onLayout={onOverlayLayout}
     >
-      <View style={[styles.card, { backgroundColor: colors.guideCard }]} onLayout={onCardLayout}>
+      <View
+        role="alert"
+        aria-live="assertive"
+        style={[styles.card, { backgroundColor: colors.guideCard }]}
+        onLayout={onCardLayout}
+      >
         <View
           style={[styles.preview, { height: previewHeight, backgroundColor: colors.guidePreview }]}
         >

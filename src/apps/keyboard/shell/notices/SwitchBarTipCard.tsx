@@ -36,7 +36,7 @@ function SwitchBarTipCard() {
   return (
     <View style={styles.overlay}>
       <View pointerEvents="none" style={[styles.pointer, { borderBottomColor: tip }]} />
-      <View style={[styles.card, cardStyle]}>
+      <View role="alert" aria-live="assertive" style={[styles.card, cardStyle]}>
         <KeyboardIcon name="info" width={20} height={20} color={tipInfo} />
         <TextOnDark style={styles.title}>
           {t("keyboard_onboarding__switch_bar_tip__title")}
