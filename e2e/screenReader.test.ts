@@ -269,3 +269,30 @@ it("offers only the button of the cards that a new user has to confirm, then typ
   await screenReader.press("H");
   await expect.poll(() => phone.getNoteText()).toBe("H");
 });
+
+it("reads the title of each page that opens or returns", async () => {
+  const phone = await openPhone();
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/account"));
+  const screenReader = await ScreenReader.attachTo(phone, "main");
+  const getLastAnnouncement = async () => (await screenReader.getAnnouncements()).at(-1);
+  await screenReader.press("Dictionary");
+  await screenReader.press("Account");
+  for (const [control, title] of [
+    ["Settings", "Settings"],
+    ["Interface language", "Interface language"],
+    ["Back", "Settings"],
+    ["Back", "Account"],
+    ["demo@talvoran.example", "Account settings"],
+    ["Sign out", "Sign out of Talvoran?"],
+    ["Sign out", "Welcome to\nTalvoran"],
+  ] as const) {
+    const getNames = async () => (await screenReader.getControls()).map(({ name }) => name);
+    // The name of a row also has the current value.
+    await expect.poll(getNames).toContainEqual(expect.stringContaining(control));
+    const names = await getNames();
+    await screenReader.press(names.find((name) => name.startsWith(control)) ?? control);
+    await expect.poll(getLastAnnouncement).toBe(title);
+  }
+  // Changing between tabs leaves the focus on the tab bar.
+  expect(await screenReader.getAnnouncements()).not.toContain("Dictionary");
+});

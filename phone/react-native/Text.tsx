@@ -1,5 +1,5 @@
 /** @jsxImportSource react */
-import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import { Text as WebText } from "react-native-web";
 import { isFingerOverTarget, type ResponderEvent } from "./PressResponder";
 
@@ -10,6 +10,7 @@ interface Props {
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
   style?: unknown;
+  ref?: Ref<HTMLElement>;
   onPress?(event: ResponderEvent): void;
 }
 
@@ -42,8 +43,9 @@ const TRUNCATE_START_STYLE = { direction: "rtl" };
 
 const ZOOM_STEP = 0.04;
 
-function ShrinkToFitText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
+function ShrinkToFitText({ ref: outerRef, minimumFontScale = 0.4, ...props }: Props): ReactNode {
   const ref = useRef<HTMLElement>(null);
+  useImperativeHandle(outerRef, () => ref.current as HTMLElement);
   useLayoutEffect(() => {
     const element = ref.current;
     if (!element) return;

@@ -230,6 +230,10 @@ export const AccessibilityInfo = {
   announceForAccessibility(text: string): void {
     if (accessibility.screenReader) void callSystemModule("announce", text);
   },
+  /** TalkBack reads what gets its focus. */
+  sendAccessibilityEvent(view: { textContent: string }, event: string): void {
+    if (event === "focus") this.announceForAccessibility(view.textContent);
+  },
 };
 
 // Links

@@ -1,4 +1,4 @@
-import { type ComponentProps, isValidElement, type ReactNode } from "react";
+import { type ComponentPropsWithRef, isValidElement, type ReactNode } from "react";
 import { Text as NativeText } from "react-native";
 import { i18n } from "../../i18n/i18n";
 
@@ -10,7 +10,7 @@ const ALIGN_LEFT = { textAlign: "left" } as const;
 const TEXT_ALIGN_CLASS = /\btext-(center|right)\b/;
 
 /** Keeps its size whatever the phone's font scale: both apps' layouts are drawn for fixed text. */
-export function Text({ children, style, ...props }: ComponentProps<typeof NativeText>) {
+export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof NativeText>) {
   const needsLeftAlign = i18n.dir() === "rtl" && !TEXT_ALIGN_CLASS.test(props.className ?? "");
   return (
     <NativeText

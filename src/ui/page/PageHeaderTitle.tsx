@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import type { StyleProp, TextStyle } from "react-native";
 import { IS_NARROW_SCREEN } from "../../foundation/platformConstants";
-import { Text } from "../controls/Text";
 import { mergeClasses } from "../theme/mergeClasses";
 import { TEXT_SIZES, type TextSize } from "../theme/textSizes";
+import { PageTitle } from "./PageTitle";
 
 interface Props {
   size?: TextSize;
@@ -15,8 +15,7 @@ interface Props {
 export function PageHeaderTitle(props: Props) {
   const { size = IS_NARROW_SCREEN ? "sm" : "lg", className, style, children } = props;
   return (
-    <Text
-      role="heading"
+    <PageTitle
       numberOfLines={1}
       adjustsFontSizeToFit
       className={mergeClasses(
@@ -27,6 +26,6 @@ export function PageHeaderTitle(props: Props) {
       style={style}
     >
       {children}
-    </Text>
+    </PageTitle>
   );
 }

@@ -7,6 +7,7 @@ import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { Text } from "../../../../ui/controls/Text";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
@@ -25,13 +26,10 @@ export function FinishStep({ onFinish }: { onFinish(): void }) {
         className={mergeClasses("flex-1 justify-center", STEP_PADDING_CLASS)}
         style={{ gap: TITLE_TO_CARDS_GAP }}
       >
-        <Text
-          role="heading"
-          className="text-center font-semibold text-h3 text-typography-primary leading-h3"
-        >
+        <PageTitle className="text-center font-semibold text-h3 text-typography-primary leading-h3">
           {t("onboarding__finish__title_part1")}
           <Text className="text-typography-tertiary">{t("onboarding__finish__title_part2")}</Text>
-        </Text>
+        </PageTitle>
         <View className="gap-4">
           <View className="flex-row">
             <FeatureCard title={t("onboarding__finish__dictate__title")} image={dictateImage} />

@@ -4,6 +4,7 @@ import defaultBackground from "../../../../assets/images/permission_allow_privat
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { TextOrView } from "../../../../ui/controls/TextOrView";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
@@ -30,15 +31,14 @@ export function OnboardingStartNow(props: Props) {
         {typeof title === "object" ? (
           title
         ) : (
-          <Text
-            role="heading"
+          <PageTitle
             numberOfLines={2}
             adjustsFontSizeToFit
             className="text-center font-semibold text-h2 text-typography-primary leading-h2"
           >
             <Text className="text-typography-tertiary">{t("onboarding__start_now__now")}</Text>
             {title}
-          </Text>
+          </PageTitle>
         )}
         <TextOrView
           className={mergeClasses("text-center text-typography-tertiary", descriptionTextClass)}

@@ -10,6 +10,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
@@ -51,8 +52,7 @@ export function AllowPrivateStep() {
   return (
     <View className="flex-1">
       <FullScreenBackground source={background} />
-      <Text
-        role="heading"
+      <PageTitle
         className={mergeClasses(
           "p-6 font-bold text-2xl text-typography-primary leading-2xl",
           classNames.headerContainerClass,
@@ -60,7 +60,7 @@ export function AllowPrivateStep() {
         )}
       >
         {t("permission_access__allow_private__title")}
-      </Text>
+      </PageTitle>
       <View
         className={mergeClasses("flex-1 justify-center p-6", classNames.contentContainerClass)}
         style={{ gap: CARD_SPACING.gap }}

@@ -5,6 +5,7 @@ import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import type { SurveyAnswerOption } from "./surveyOptions";
 
@@ -24,12 +25,9 @@ export function SurveyStep(props: Props) {
   const { t } = useTranslation();
   return (
     <View className="flex-1">
-      <Text
-        role="heading"
-        className="px-6 pt-8 pb-6 font-bold text-2xl text-typography-primary leading-2xl"
-      >
+      <PageTitle className="px-6 pt-8 pb-6 font-bold text-2xl text-typography-primary leading-2xl">
         {title}
-      </Text>
+      </PageTitle>
       <ScrollView
         className="flex-1"
         contentContainerClassName={mergeClasses("gap-3 px-6 pb-4", IS_NARROW_SCREEN && "px-4")}

@@ -3,6 +3,7 @@ import { DeviceInfoModule } from "../../../../foundation/native/DeviceInfoModule
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 
@@ -15,8 +16,7 @@ export function UpgradeIntroContent() {
   const { descriptionTextClass } = useOnboardingContext();
   return (
     <View className="flex-1 items-center justify-center px-6">
-      <Text
-        role="heading"
+      <PageTitle
         numberOfLines={2}
         adjustsFontSizeToFit
         className={mergeClasses(
@@ -25,7 +25,7 @@ export function UpgradeIntroContent() {
         )}
       >
         {t("onboarding__upgrade_meet__title")}
-      </Text>
+      </PageTitle>
       <Text
         className="text-center font-bold text-[88px] text-typography-primary leading-[96px]"
         numberOfLines={1}

@@ -1,9 +1,9 @@
 import { Image, View } from "react-native";
 import guideImage from "../../../../assets/images/spotlight_guide.png";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { HelpList } from "../../onboarding/guide/HelpList";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
@@ -24,12 +24,9 @@ export function SpotlightGuidePage() {
   return (
     <PageContainer className="bg-background-0">
       <View className="min-h-[41%] justify-center gap-8 px-6">
-        <Text
-          role="heading"
-          className="text-center font-bold text-2xl text-typography-primary leading-2xl"
-        >
+        <PageTitle className="text-center font-bold text-2xl text-typography-primary leading-2xl">
           {t("spotlight_guide__title")}
-        </Text>
+        </PageTitle>
         <HelpList data={steps} />
       </View>
       <Image source={guideImage} className="w-full flex-1" resizeMode="contain" />

@@ -10,6 +10,7 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { resetNavigation } from "../navigation/resetNavigation";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
@@ -40,12 +41,9 @@ export function SwipeBackPage() {
           </Touchable>
         }
       />
-      <Text
-        role="heading"
-        className="p-6 text-center font-bold text-2xl text-typography-primary leading-2xl"
-      >
+      <PageTitle className="p-6 text-center font-bold text-2xl text-typography-primary leading-2xl">
         {t("swipe_back__title")}
-      </Text>
+      </PageTitle>
       <Image
         source={guideImage}
         resizeMode="contain"

@@ -4,6 +4,7 @@ import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 
 /** Replaces a page that fails to render. The user can go back, and links still open other pages. */
 export function ErrorPage() {
@@ -12,9 +13,9 @@ export function ErrorPage() {
     <PageContainer className="bg-background-main">
       <PageHeader leftNode={<PageHeaderBackButton />} />
       <PageContent className="items-center justify-center gap-2">
-        <Text role="heading" className="font-semibold text-lg text-typography-primary">
+        <PageTitle className="font-semibold text-lg text-typography-primary">
           {t("messages__error__somethings_not_right")}
-        </Text>
+        </PageTitle>
         <Text className="text-center text-md text-typography-secondary leading-xl">
           {t("messages__error__something_went_wrong")}
         </Text>

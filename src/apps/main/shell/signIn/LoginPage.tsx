@@ -13,6 +13,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenBackground } from "../../onboarding/guide/FullScreenBackground";
 import type { RootStackParams } from "../navigation/RootStackParams";
@@ -51,14 +52,13 @@ export function LoginPage() {
       <View className={mergeClasses("flex-1 px-6 pb-8", IS_SMALL_SCREEN && "pb-4")}>
         <View className="flex-1 items-center justify-center">
           <AppIconSet.TalvoranLogoIcon size={68} className="text-primary-main" />
-          <Text
-            role="heading"
+          <PageTitle
             numberOfLines={2}
             adjustsFontSizeToFit
             className="mt-6 text-center font-bold text-4xl text-typography-primary leading-4xl"
           >
             {t("login__welcome_title")}
-          </Text>
+          </PageTitle>
           <Text className="mt-3 text-center text-lg text-typography-secondary leading-lg">
             {t("login__slogan")}
           </Text>

@@ -11,6 +11,7 @@ import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
+import { PageTitle } from "../../../../ui/page/PageTitle";
 import { authInfoActions } from "./authInfo";
 import { DeactivateAccountGuide } from "./deactivate/DeactivateAccountGuide";
 
@@ -23,12 +24,9 @@ export function LogoutPage() {
       <PageHeader leftNode={<PageHeaderBackButton />} />
       <View className="flex-1 items-center justify-center px-6">
         <AppIconSet.TalvoranLogoIcon size={48} className="text-primary-main" />
-        <Text
-          role="heading"
-          className="mt-6 text-center font-bold text-2xl text-typography-primary leading-2xl"
-        >
+        <PageTitle className="mt-6 text-center font-bold text-2xl text-typography-primary leading-2xl">
           {t("logout__title")}
-        </Text>
+        </PageTitle>
         <Text className="mt-3 text-center text-md text-typography-secondary leading-xl">
           {t("logout__description")}
         </Text>

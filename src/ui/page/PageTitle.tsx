@@ -1,0 +1,37 @@
+import { NavigationContext } from "@react-navigation/native";
+import { type ComponentProps, type ComponentRef, useContext, useEffect, useRef } from "react";
+import { AccessibilityInfo, type Text as NativeText } from "react-native";
+import { useAccessibilityState } from "../../foundation/state/accessibilityState";
+import { Text } from "../controls/Text";
+
+/** By then, the previous page has disappeared. */
+const FOCUS_DELAY_MS = 500;
+
+/**
+ * Heading of a page. When the page opens, or when the user returns to it, a screen reader moves its
+ * focus to the heading and reads it. Android itself does so only for a new window.
+ */
+export function PageTitle(props: ComponentProps<typeof Text>) {
+  const titleRef = useRef<ComponentRef<typeof NativeText>>(null);
+  const navigation = useContext(NavigationContext);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    const focusTitle = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        const title = navigation?.isFocused() === false ? null : titleRef.current;
+        if (title && useAccessibilityState.getState().isScreenReaderOn)
+          AccessibilityInfo.sendAccessibilityEvent(title, "focus");
+      }, FOCUS_DELAY_MS);
+    };
+    const parentNavigation = navigation?.getParent();
+    // Users who switch between tabs keep the focus on the tab bar.
+    if (!parentNavigation) focusTitle();
+    const unsubscribe = (parentNavigation ?? navigation)?.addListener("focus", focusTitle);
+    return () => {
+      clearTimeout(timer);
+      unsubscribe?.();
+    };
+  }, [navigation]);
+  return <Text role="heading" ref={titleRef} {...props} />;
+}
