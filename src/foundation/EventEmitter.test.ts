@@ -3,7 +3,7 @@ import { EventEmitter } from "./EventEmitter";
 
 const createEmitter = () => new EventEmitter<{ change: [value: number] }>();
 
-test("listeners hear an event at once, in their order, until they are taken off", () => {
+test("calls listeners synchronously, in the order of their subscriptions, until they are removed", () => {
   const emitter = createEmitter();
   const receivedValues: string[] = [];
   const firstListener = (value: number) => receivedValues.push(`a${value}`);
@@ -23,7 +23,7 @@ test("listeners hear an event at once, in their order, until they are taken off"
   expect(receivedValues).toEqual(["a1", "b1", "once1", "a2"]);
 });
 
-test("a listener that fails, or takes another off, leaves the rest as they should be", () => {
+test("skips a listener that was removed during the event, and calls the others after one has thrown", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const emitter = createEmitter();
   const receivedValues: string[] = [];

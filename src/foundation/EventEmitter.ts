@@ -2,7 +2,7 @@ import { reportFailure } from "./errorReporting";
 import { fireAndForget } from "./tasks/fireAndForget";
 
 type EventMap<Events> = { [Name in keyof Events]: unknown[] };
-/** Nobody waits for what it starts. */
+/** A returned promise isn't awaited; its rejection is reported. */
 type Listener<Values extends unknown[]> = (...values: Values) => unknown;
 
 export interface Subscription {
@@ -10,8 +10,9 @@ export interface Subscription {
 }
 
 /**
- * Tells listeners of the same app at once, in the order in which they came.
- * `Events` names each event with the values it carries: `{ onStateChange: [state: State] }`.
+ * Notifies listeners within one app synchronously, in the order in which they subscribed. `Events`
+ * maps each event name to the values that the listeners receive: `{ onStateChange: [state: State]
+ * }`.
  */
 export class EventEmitter<Events extends EventMap<Events>> {
   readonly #listeners = new Map<keyof Events, Set<{ callback: Listener<never> }>>();
@@ -22,7 +23,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
   ): Subscription {
     const eventListeners = this.#listeners.get(name) ?? new Set();
     this.#listeners.set(name, eventListeners);
-    // An entry of its own, so that one function can listen twice.
+    // Wrapped in an object, so that the same function can be added more than once.
     const entry = { callback: listener };
     eventListeners.add(entry);
     return { remove: () => eventListeners.delete(entry) };
@@ -37,7 +38,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
     }
   }
 
-  /** Hears the next event of that name only. */
+  /** Calls the listener only for the next event with this name. */
   once<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): Subscription {
     const subscription = this.addListener(name, (...values) => {
       subscription.remove();
@@ -49,13 +50,14 @@ export class EventEmitter<Events extends EventMap<Events>> {
   emit<Name extends keyof Events>(name: Name, ...values: Events[Name]): void {
     const eventListeners = this.#listeners.get(name);
     for (const entry of [...(eventListeners ?? [])]) {
-      // A listener before it may have taken it off.
+      // An earlier listener may have removed this one.
       if (!eventListeners?.has(entry)) continue;
       try {
         const result = (entry.callback as Listener<Events[Name]>)(...values);
         if (result instanceof Promise) fireAndForget(result);
       } catch (error) {
-        // One failing listener must not stop the others, nor the service that reports.
+        // An error in one listener must not stop the other listeners or the code that emits the
+        // event.
         reportFailure(`A listener of "${String(name)}" failed:`, error);
       }
     }

@@ -1,6 +1,6 @@
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "./configConstants";
 
-/** One character for each pair of hexadecimal digits. */
+/** Decodes a string from hexadecimal digits, two for each character. */
 export function convertHexToString(hex: string): string {
   let result = "";
   for (let index = 0; index < hex.length; index += 2) {
@@ -9,19 +9,22 @@ export function convertHexToString(hex: string): string {
   return result;
 }
 
-/** The end of a staff account's e-mail address. */
+/** The end of all e-mail addresses that belong to staff accounts. */
 export const MORVEX_EMAIL = convertHexToString("406d6f727665782e6c6f63616c");
 
-/** True at run time only: the entry sets the flag after its modules have loaded. */
+/**
+ * Both functions return false while modules are loading, because an app's entry file sets its flag
+ * only after its imports.
+ */
 export const isKeyboardApp = (): boolean => globalThis.__IS_KEYBOARD__ === true;
 export const isMainApp = (): boolean => globalThis.__IS_MAIN__ === true;
 
-/** For a recording whose recorder names no microphone. */
+/** Used for a recording if the recorder hasn't reported a microphone. */
 export const DEFAULT_MICROPHONE_ID = "DEFAULT_MICROPHONE_ID";
 export const DEFAULT_MICROPHONE_NAME = "DEFAULT_MICROPHONE_NAME";
 export const DEFAULT_MICROPHONE_TYPE = "BuiltIn";
 
-/** Bits per sample, samples per second, bits per second, seconds per clip. */
+/** Bits per sample, samples per second, bits per second and seconds per clip, in this order. */
 export const DEFAULT_SAMPLE_SIZE = 16;
 export const DEFAULT_SAMPLE_RATE = 16000;
 export const DEFAULT_BIT_RATE = 16000;
@@ -33,7 +36,7 @@ export interface AudioCloseDelayOption {
   seconds: number;
 }
 
-/** How long the microphone stays ready after the last recording. */
+/** Choices for how long the microphone stays open after the last recording. */
 export const AUDIO_CLOSE_DELAY_OPTIONS: readonly AudioCloseDelayOption[] = [
   { text: "Never", seconds: -1 },
   { text: "For 12 hours", seconds: 12 * TIME_UNITS.HOUR },
@@ -41,11 +44,13 @@ export const AUDIO_CLOSE_DELAY_OPTIONS: readonly AudioCloseDelayOption[] = [
   ...(IS_TALVORAN_DEBUG ? [{ text: "For 10 seconds", seconds: 10 * TIME_UNITS.SECOND }] : []),
 ];
 
-/** Hosts that cannot be reopened: a guide shows the way back instead. */
+/**
+ * Host apps on iOS that the main app can't reopen. Instead, a guide shows the user how to return.
+ */
 export const SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.SafariViewService"];
 export const SPOTLIGHT_SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.Spotlight"];
 
-/** What reopens a host app: a scheme, or a whole address where "://" is in it. */
+/** The URL scheme that reopens a host app on iOS, or a full URL if it contains "://". */
 export const APP_SCHEMES: Readonly<Record<string, string>> = {
   "com.apple.mobilemail": "mailto",
   "com.apple.mobilesafari": "x-safari-https",

@@ -5,17 +5,19 @@ import { fireAndForget } from "./tasks/fireAndForget";
 
 export interface BrowserViewOptions {
   url: string;
-  /** White when there is none. */
+  /** Color of the browser's toolbar; white by default. */
   barTintColor?: string;
-  /** Android opens its pages from the side all the same. */
+  /** Whether the page slides in from the bottom of the screen. Has no effect on Android. */
   fromBottom?: boolean;
-  /** For a sign-in page: nothing to share, and the address stays in sight. */
+  /** For sign-in pages: hides the share button, and keeps the address bar visible. */
   useAuth?: boolean;
 }
 
 type PageOptions = Omit<BrowserViewOptions, "useAuth">;
 
-/** The phone's browser over the app. What fails is logged: the page just does not show. */
+/**
+ * Opens web pages in a browser over the app. If a page can't be opened, the error is only logged.
+ */
 export class AndroidBrowserViewModule {
   showWeb(options: PageOptions): Promise<void> {
     return this.#open(options, true, "Failed to open InAppBrowser:");
@@ -52,7 +54,7 @@ const getBrowserModule = () => requireModule(InAppBrowserModule, "InAppBrowserMo
 
 export const BrowserViewModule = new AndroidBrowserViewModule();
 
-/** Web pages over the main app. Nobody waits for them. */
+/** Opens and closes web pages over the main app, without waiting for the result. */
 export class BrowserViewService {
   show({ useAuth, ...options }: BrowserViewOptions): void {
     if (useAuth) fireAndForget(BrowserViewModule.showWebAuth(options));

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { cacheable } from "./cacheable";
 
-test("a call joins a running one with equal arguments and runs anew once that has settled", async () => {
+test("shares a pending call with equal arguments, and starts a new call after it has settled", async () => {
   const resolvers: ((result: string) => void)[] = [];
   const fetchItem = cacheable(
     (_: { id: number }) => new Promise<string>((resolve) => resolvers.push(resolve)),
@@ -19,7 +19,7 @@ test("a call joins a running one with equal arguments and runs anew once that ha
   expect(resolvers).toHaveLength(3);
 });
 
-test("a failure reaches all who joined and is forgotten", async () => {
+test("rejects all callers that share a failed call, and tries again for the next caller", async () => {
   let callCount = 0;
   const failingOperation = cacheable(async () => {
     callCount++;

@@ -1,8 +1,8 @@
 import { isDeepEqual } from "./isDeepEqual";
 
 /**
- * Lets a call join one that is still running with equal arguments. A settled
- * result is never used again: the next call runs anew.
+ * Makes simultaneous calls with equal arguments share one promise. Results aren't cached: after the
+ * promise has settled, the next call runs the function again.
  *
  *     fetchUser = cacheable(async (id: string) => { … });
  */

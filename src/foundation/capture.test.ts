@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { capture } from "./capture";
 
-test("before comes first, then the method, after and the caller", async () => {
+test("runs `before`, the method and `after` in this order, before the caller gets the result", async () => {
   const steps: unknown[] = [];
   class Service {
     name = "service";

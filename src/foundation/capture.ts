@@ -1,6 +1,6 @@
 /**
- * Wraps an asynchronous method: `before` runs ahead of its first step, `after`
- * with its result ahead of the caller. A rejected call has no `after`.
+ * Wraps an asynchronous method. `before` runs before the method, and `after` runs with its result
+ * before the caller gets it. If the method rejects, `after` isn't called.
  *
  *     retry = capture(before, after)(async function (this: Retry, item: Item) { … });
  */

@@ -14,7 +14,7 @@ const startApps = async () => {
   };
 };
 
-test("both apps hear an event once, the sender too, and read what was written before it", async () => {
+test("delivers an event once to both apps, which can then read a value that was stored before it", async () => {
   const { main, keyboard } = await startApps();
   const receivedUserInfos: unknown[] = [];
   const finalEvents = [main, keyboard].map(({ eventBus, sharedStorageService }) => {
@@ -29,13 +29,13 @@ test("both apps hear an event once, the sender too, and read what was written be
   });
   await keyboard.eventBus.emit("onUserInfoUpdate");
   await vi.waitFor(() => expect(receivedUserInfos).toHaveLength(2));
-  // Events keep their order: a second copy would have come before this one.
+  // Events keep their order, so a duplicate of the first event would arrive before this one.
   await keyboard.eventBus.emit("onAppDidActive");
   await Promise.all(finalEvents);
   expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
-test("subscriptions end by the handle, by a call of it, by the listener or after one event", async () => {
+test("ends a subscription by `remove()`, by calling it, by `removeListener()` or after `once()`", async () => {
   const { main } = await startApps();
   const calledListeners: string[] = [];
   const removedListener = () => calledListeners.push("named");
@@ -61,7 +61,7 @@ test("subscriptions end by the handle, by a call of it, by the listener or after
   await vi.waitFor(() => expect(calledListeners.slice(5)).toEqual(["|"]));
 });
 
-test("a ping succeeds only while the other app answers", async () => {
+test("reports a successful ping only while the other app responds", async () => {
   const { main, keyboard } = await startApps();
   const pongSubscription = keyboard.eventBus.addListener("onPingKeyboardApp", () =>
     keyboard.eventBus.emit("onKeyboardAppPong"),

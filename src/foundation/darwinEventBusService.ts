@@ -2,9 +2,9 @@ import { EventEmitter } from "./EventEmitter";
 import { onNativeEvent } from "./native/events";
 import { NotificationBusModule } from "./native/NotificationBusModule";
 
-/** Every event that the apps tell each other. */
+/** All events that the two apps send each other. */
 export type BusEvent =
-  // A shared record has changed: read it again.
+  // A shared record has changed, and the other app must read it again.
   | "onUserInfoUpdate"
   | "onVoiceRecorderStateUpdate"
   | "onMicrophoneRecorderStateUpdate"
@@ -12,7 +12,7 @@ export type BusEvent =
   | "onAppOnboardingStateUpdate"
   | "onMainAppStateUpdate"
   | "onInterfaceLanguageUpdate"
-  // Whether the other app is there.
+  // Whether the other app is running, and whether it is visible.
   | "onPingMainApp"
   | "onMainAppPong"
   | "onPingKeyboardApp"
@@ -21,7 +21,7 @@ export type BusEvent =
   | "onAppDidBackground"
   | "onKeyboardDidAppear"
   | "onKeyboardDidDisappear"
-  // What the keyboard is to do, most of it with its recorder.
+  // Commands to the keyboard, most of them for its recorder.
   | "onStartVoiceRecording"
   | "onStopVoiceRecording"
   | "onCancelVoiceRecording"
@@ -35,10 +35,10 @@ export type BusEvent =
   | "onDeleteKeyboardSuggestInfo"
   | "onResetRewriteOnboardingInput";
 
-/** Ends the subscription, called itself or by its `remove()`. */
+/** Ends the subscription when it is called, or when its `remove()` is called. */
 export type BusSubscription = (() => void) & { remove(): void };
 
-/** The bus starts it and does not wait for it. */
+/** A returned promise isn't awaited. */
 export type BusListener = () => unknown;
 
 const PING_EVENTS = {
@@ -47,8 +47,8 @@ const PING_EVENTS = {
 } as const;
 
 /**
- * Carries the names of events between the apps. The sender's own listeners hear
- * them too; who listens later never does.
+ * Sends events without data between the two apps. The sender's own listeners receive the event,
+ * too. Listeners that subscribe after an event never receive it.
  */
 export class DarwinEventBusService {
   readonly #listeners = new EventEmitter<Record<BusEvent, []>>();
@@ -57,7 +57,7 @@ export class DarwinEventBusService {
     onNativeEvent("notification", ({ name }) => this.#listeners.emit(name as BusEvent));
   }
 
-  /** Resolves once the event is posted, whoever listens. */
+  /** Resolves when the event has been sent, even if no app is listening. */
   async emit(event: BusEvent): Promise<void> {
     await NotificationBusModule.post(event);
   }
@@ -74,7 +74,7 @@ export class DarwinEventBusService {
     return createSubscription(this.#listeners.once(event, listener));
   }
 
-  /** Whether that app answers, which it does while its bus initialiser is mounted. */
+  /** Resolves to whether the other app responds. The keyboard responds only while it is visible. */
   pingApp(
     app: keyof typeof PING_EVENTS,
     { timeout = 500 }: { timeout?: number } = {},

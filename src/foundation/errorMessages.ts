@@ -1,4 +1,6 @@
-/** Keys of the catalogues: translated where the message is shown, in the language of that time. */
+/**
+ * Translation keys. A message is translated when it is displayed, in the language of that moment.
+ */
 export const ERROR_MESSAGES = {
   AUDIO_RECORDING_EXCEPTION: "messages__error__audio_recording_exception",
   AUDIO_SILENCE_DETECTED: "messages__error__audio_silence_detected",
@@ -16,19 +18,24 @@ export const ERROR_MESSAGES = {
   NO_AUDIO_FILE: "messages__error__no_audio_file",
 } as const;
 
-/** Stands in parentheses before a failure's text. */
+/**
+ * Error codes that are displayed in parentheses before the message. Only the two codes with a
+ * comment are in use.
+ */
 export enum TalvoranErrorCodeEnum {
-  /** A failure status without a message of its own. */
   FETCH_TYPE_ERROR = 1001,
-  /** A failed reply without a message. */
+  /** The server has reported a failure without a message. */
   FETCH_DATA_ERROR = 1002,
-  /** No usable reply at all. */
+  /** The request has failed without a usable response. */
   FETCH_OTHER_ERROR = 1003,
   UPLOAD_DOCUMENT_ERROR = 1011,
   CREATE_DOCUMENT_ERROR = 1012,
 }
 
-/** Never translated: support reads them, whatever the person's language. */
+/**
+ * Messages that are never translated, so that the support staff understands them whatever language
+ * the user has.
+ */
 export const TALVORAN_ERROR_MESSAGES = {
   POOR_INTERNET_CONNECTED: "Poor internet connection",
   NO_INTERNET_CONNECTION: "No internet connection",

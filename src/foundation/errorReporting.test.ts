@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { FaultyPhone } from "../../phone/testing/FaultyPhone";
 
-// The Android build shows the same in Hermes itself.
-test("a release build reports a promise rejection that no code has handled", async () => {
+// `npm run build:android` checks the same in Hermes itself.
+test("reports unhandled promise rejections in a release build", async () => {
   const enablePromiseRejectionTracker = vi.fn();
   vi.stubGlobal("ErrorUtils", { getGlobalHandler: () => {}, setGlobalHandler: () => {} });
   vi.stubGlobal("HermesInternal", { enablePromiseRejectionTracker });

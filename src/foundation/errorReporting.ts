@@ -5,35 +5,41 @@ import {
   ErrorReportingModule,
 } from "./native/ErrorReportingModule";
 
-/** Tells the makers what should not have happened. Never name a person's data or words in it. */
+/**
+ * Reports an unexpected situation to the error-reporting service. The message must not contain user
+ * data or text that the user has written.
+ */
 export function reportMessage(message: string, level: ErrorLevel = "info"): void {
   sendErrorEvent({ level, message });
 }
 
-/** Tells the makers of what nobody expected. */
+/** Reports an unexpected error to the error-reporting service. Connection failures are left out. */
 export function reportException(error: unknown, level: ErrorLevel = "error"): void {
   if (isNetworkFailure(error)) return;
   const { name, message, stack } = error instanceof Error ? error : new Error(String(error));
   sendErrorEvent({ level, message, exception: { type: name, value: message, stack } });
 }
 
-/** For whoever can do no more than that: in a release, nobody sees the console. */
+/**
+ * Logs and reports an error that the calling code can't handle in any other way. Logging alone
+ * isn't enough, because the console of a release build isn't visible.
+ */
 export function reportFailure(message: string, error: unknown): void {
   if (isNetworkFailure(error)) console.log(message, error);
   else console.error(message, error);
   reportException(error);
 }
 
-/** From now on also for what no code has caught. */
+/** Starts reporting all errors and promise rejections that no code handles. */
 export function startErrorReporting(): void {
-  // Only a phone's script engine has it.
+  // `ErrorUtils` exists only in React Native, not in the simulator.
   if (typeof ErrorUtils === "undefined") return;
   const previousHandler = ErrorUtils.getGlobalHandler();
   ErrorUtils.setGlobalHandler((error: unknown, isFatal?: boolean) => {
     reportException(error, isFatal ? "fatal" : "error");
     previousHandler(error, isFatal);
   });
-  // React Native tracks unhandled rejections only in development, and shows them there.
+  // In development, React Native itself tracks unhandled rejections and displays them.
   if (__DEV__ || typeof HermesInternal === "undefined") return;
   const hermes: HermesEngine | null = HermesInternal;
   hermes?.enablePromiseRejectionTracker?.({
@@ -42,10 +48,10 @@ export function startErrorReporting(): void {
   });
 }
 
-/** The part of Hermes that React Native's types leave out. */
+/** A member of Hermes that is missing in React Native's types. */
 interface HermesEngine {
   enablePromiseRejectionTracker?(options: {
-    /** Without this, only errors such as a TypeError are tracked. */
+    /** Otherwise, Hermes tracks only rejections with certain errors, such as a TypeError. */
     allRejections: boolean;
     onUnhandled(id: number, reason: unknown): void;
   }): void;
@@ -56,7 +62,7 @@ function sendErrorEvent(event: Omit<ErrorEvent, "app" | "time">): void {
   ErrorReportingModule.send({ app, time: Date.now(), ...event }).catch(() => {});
 }
 
-/** Being offline is no fault of the app's. */
+/** A missing network connection isn't an error in the app. */
 const isNetworkFailure = (error: unknown) =>
   error instanceof Error &&
   error.name === "TypeError" &&

@@ -1,4 +1,4 @@
-/** Whether two JSON values say the same. Anything else is equal only to itself. */
+/** Whether two JSON values are equal. Values that aren't JSON are equal only to themselves. */
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (Array.isArray(a) && Array.isArray(b)) {
@@ -11,7 +11,7 @@ export function isDeepEqual(a: unknown, b: unknown): boolean {
   );
 }
 
-// JSON leaves members without a value out.
+// JSON leaves out members whose value is `undefined`.
 const getDefinedKeys = (value: Record<string, unknown>) =>
   Object.keys(value).filter((key) => value[key] !== undefined);
 

@@ -1,6 +1,6 @@
 /**
- * Whether a stored time lies less than so many milliseconds back. One that is still to
- * come was written by a clock that was wrong, and tells nothing.
+ * Whether a stored time is less than `maxAgeMs` ago. Returns false for a time in the future, which
+ * was stored while the device's clock was wrong.
  */
 export function isRecent(timestamp: number, maxAgeMs: number): boolean {
   const ageMs = Date.now() - timestamp;

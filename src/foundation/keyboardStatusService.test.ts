@@ -3,7 +3,7 @@ import { TestPhone } from "../../phone/testing/TestPhone";
 
 const loadModules = () => import("./keyboardStatusService");
 
-test("Talvoran's keyboard hands over to another one, and only the user brings it back", async () => {
+test("switches from Talvoran's keyboard to another one, but can't switch back", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService: statusService, TALVORAN_KEYBOARD_ID } = await phone.loadInApp(
     "main",
@@ -28,7 +28,7 @@ test("Talvoran's keyboard hands over to another one, and only the user brings it
   });
 });
 
-test("the picker is open when the call returns, and the person chooses later", async () => {
+test("opens the keyboard picker without waiting for the user's choice", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService } = await phone.loadInApp("keyboard", loadModules);
   await keyboardStatusService.showKeyboardSwitcher();

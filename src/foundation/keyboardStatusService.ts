@@ -5,7 +5,7 @@ import { IS_IOS } from "./platformConstants";
 
 export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
 
-/** Which keyboard the phone uses. A failure of the phone goes to the caller. */
+/** Reads and changes which keyboard the device uses. Rejects if the native module fails. */
 export class KeyboardStatusService {
   async isKeyboardEnabled(): Promise<boolean> {
     return getStatusModule().isKeyboardEnabled();
@@ -42,7 +42,9 @@ export class KeyboardStatusService {
     return (await KeyboardStatusModule?.getActiveKeyboardId?.()) ?? null;
   }
 
-  /** The app's own page of the settings where the phone has no other. */
+  /**
+   * Opens the app's own page in the system settings if the device can't open the list of keyboards.
+   */
   async openKeyboardSettings(): Promise<void> {
     if (!KeyboardStatusModule?.openKeyboardSettings) return Linking.openSettings();
     return KeyboardStatusModule.openKeyboardSettings();

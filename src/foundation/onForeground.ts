@@ -1,6 +1,9 @@
 import { AppState } from "react-native";
 
-/** Runs whenever the app comes back, not when it has only lain under a system window. */
+/**
+ * Calls back each time the app returns from the background, but not when a system window that
+ * covered the app closes.
+ */
 export function onForeground(callback: () => void): { remove(): void } {
   let previousState = AppState.currentState;
   return AppState.addEventListener("change", (state) => {

@@ -15,14 +15,14 @@ test.each([
   { height: 925, scale: 2.75, expectedFlags: ["IS_LARGE_SCREEN"] },
   { height: 800, scale: 3, expectedFlags: ["IS_SMALL_SCREEN", "IS_ZOOMED_SCREEN"] },
 ])(
-  "a phone $height units high at ratio $scale is $expectedFlags",
+  "sets $expectedFlags on a screen with a height of $height and a pixel ratio of $scale",
   async ({ height, scale, expectedFlags }) => {
     const flags = Object.entries(await getScreenSizeFlags(height, scale));
     expect(flags.filter(([, isSet]) => isSet).map(([name]) => name)).toEqual(expectedFlags);
   },
 );
 
-test("the apps see an Android phone, its maker and its width", async () => {
+test("detects an Android device, its brand and the width of its screen", async () => {
   const phone = new TestPhone({ brand: "samsung", screen: { width: 300 } });
   const [platformConstants, screenConstants] = await phone.loadInApp("main", () =>
     Promise.all([import("./platformConstants"), import("./screenConstants")]),

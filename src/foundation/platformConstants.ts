@@ -1,13 +1,14 @@
 import { Dimensions, PixelRatio, Platform } from "react-native";
 import { DeviceInfoModule } from "./native/DeviceInfoModule";
 
-// Read once: neither these nor the screen sizes follow a rotation.
+// These sizes and those in `screenConstants.ts` are read only once, so they don't change when the
+// user rotates the device.
 const { width, height } = Dimensions.get("window");
 const osMajorVersion = Number.parseInt(String(Platform.Version), 10);
 
 export const IS_IOS = Platform.OS === "ios";
 export const IS_ANDROID = Platform.OS === "android";
-/** The name by which the server and records of both platforms know this one. */
+/** The name of this platform on the server, and in records with data for both platforms. */
 export const PLATFORM = IS_IOS ? "ios" : "android";
 export const IS_IOS_26 = IS_IOS && osMajorVersion >= 26;
 
@@ -20,16 +21,16 @@ const isMobilePlatform = IS_ANDROID || IS_IOS;
 const maxStandardScreenHeight = IS_ANDROID ? 924 : 896;
 
 export const IS_NARROW_SCREEN = width < 325;
-/** The keyboard leaves little room above it. */
+/** Screens on which there is little room above the keyboard. */
 export const IS_SHORT_SCREEN = isMobilePlatform && height < 700;
 export const IS_SMALL_SCREEN = isMobilePlatform && height <= 812;
 export const IS_STANDARD_SCREEN =
   isMobilePlatform && height > 812 && height <= maxStandardScreenHeight;
 export const IS_LARGE_SCREEN = isMobilePlatform && height > maxStandardScreenHeight;
-/** The person has chosen a larger display size. */
+/** The user has probably selected a larger display size in Android's settings. */
 export const IS_ZOOMED_SCREEN = IS_ANDROID && PixelRatio.get() >= 3 && height <= 800;
 
-/** For the width of the keyboard itself, which may differ from the window's. */
+/** Compared with the width of the keyboard, which may differ from that of the window. */
 export const KEYBOARD_NARROW_LAYOUT_MAX_WIDTH = 325;
 export const KEYBOARD_SMALL_LAYOUT_MAX_WIDTH = 380;
 

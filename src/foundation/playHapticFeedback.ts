@@ -1,6 +1,6 @@
 import { HapticsModule } from "./native/HapticsModule";
 
-/** A light tap that one can feel, in the main app. Nobody waits for it. */
+/** Plays a short, light vibration in the main app, without waiting for the result. */
 export function playHapticFeedback(): void {
   HapticsModule.play("impactLight").catch(() => {});
 }

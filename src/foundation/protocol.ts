@@ -1,6 +1,6 @@
 /**
- * What the apps and the server must say alike. Names that travel in headers and
- * sealed payloads stand as pairs of hexadecimal digits; `convertHexToString` reads them.
+ * Constants that the apps and the server share. Names in headers and encrypted payloads are written
+ * as hexadecimal digits, two for each character. `convertHexToString` decodes them.
  */
 
 export const BROWSER_NAME_HEADER = "582d54616c766f72616e2d42726f777365722d4e616d65"; // X-Talvoran-Browser-Name
@@ -10,7 +10,7 @@ export const APP_VERSION_HEADER = "582d54616c766f72616e2d4170702d56657273696f6e"
 export const PAYLOAD_HEADER = "582d54616c766f72616e2d5061796c6f6164"; // X-Talvoran-Payload
 export const UNKNOWN_BROWSER = "756e6b6e6f776e"; // unknown
 
-/** The fields of the sealed payload, in their order. */
+/** The fields of the encrypted payload, in their order. */
 export const PAYLOAD_FIELDS = {
   BUILD_ENV: "6275696c645f656e76", // build_env
   CLIENT_DOMAIN: "636c69656e745f646f6d61696e", // client_domain
@@ -19,24 +19,27 @@ export const PAYLOAD_FIELDS = {
   REQ_TIME: "7265715f74696d65", // req_time
   SIGNATURE: "7369676e6174757265", // signature
   DEVICE_ID: "6465766963655f6964", // device_id
-  CLIENT_MARKER: "e400198dadccc61ecf60f269941f7045145394ae", // a name of its own, not a text in digits
+  CLIENT_MARKER: "e400198dadccc61ecf60f269941f7045145394ae", // sent as it is, without decoding
 } as const;
 
-/** In the body of a reply with status 418, whose "Date" header tells the server's time. */
+/**
+ * The server rejects a request with status 418 and this error code if the device's clock is wrong.
+ * The "Date" header of the response contains the correct time.
+ */
 export const CLOCK_REJECTION_FIELD = "6572726f725f636f6465"; // error_code
 export const CLOCK_REJECTION_CODE = "343138303034303138"; // 418004018
 
-/** The key of the clock offset in the per-app store. */
+/** Storage key of the difference between the server's time and the device's clock. */
 export const CLOCK_OFFSET_STORAGE_KEY = "54414c564f52414e5f4150495f46455443485f54494d455f44494646"; // TALVORAN_API_FETCH_TIME_DIFF
 
 export const CLIENT_SETTINGS_VERSION_CONFLICT = "CLIENT_SETTINGS_VERSION_CONFLICT";
 
-/** Where a sign-in page returns to. */
+/** The link by which the sign-in page returns to the main app. */
 export const LOGIN_LINK = "talvoran://login";
 
 export const VOICE_SOCKET_PATH = "/rt_voice_flow";
 
-/** Why the server closes a socket or fails a recording. */
+/** Why the server closes a socket or rejects a recording. */
 export enum TalvoranWebSocketServerErrorCodeEnum {
   UNKNOWN_ERROR = 5000,
   MISSING_AUTH_PARAMS = 4000,

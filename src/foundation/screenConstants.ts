@@ -6,8 +6,11 @@ const { width, height } = Dimensions.get("window");
 export const SCREEN_WIDTH = width;
 export const SCREEN_HEIGHT = height;
 
-/** For sizes drawn for a width of 375: they shrink on smaller screens and never grow. */
+/**
+ * Scales sizes that were designed for a width of 375 points. They shrink on narrower screens, but
+ * don't grow on wider ones.
+ */
 export const SCREEN_WIDTH_SCALE = Math.min(width / 375, 1);
 
-/** On Android the system gives the keyboard its window, and the keyboard fills it. */
+/** On Android, the keyboard fills the window that the system has created for it. */
 export const KEYBOARD_HEIGHT = IS_ANDROID ? "100%" : 264;

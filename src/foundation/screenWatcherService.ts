@@ -1,7 +1,10 @@
 import { useEffect } from "react";
 import { Dimensions } from "react-native";
 
-/** The window's size while an app's screens are mounted: the screen constants stay as they were. */
+/**
+ * The current size of the window, as long as the app's screens are mounted. Unlike `SCREEN_WIDTH`
+ * and `SCREEN_HEIGHT`, it changes when the user rotates the device.
+ */
 export class ScreenWatcherService {
   window = Dimensions.get("window");
   #subscription: { remove(): void } | null = null;

@@ -3,7 +3,10 @@ import { type BusEvent, type BusListener, darwinEventBusService } from "./darwin
 
 export type BusListeners = { readonly [Event in BusEvent]?: BusListener };
 
-/** What an app does on each event, as long as the component is mounted. The table never changes. */
+/**
+ * Handles events on the bus between the two apps while the component is mounted. `listeners` should
+ * be a constant, because each new object subscribes again.
+ */
 export function useEventBusListeners(listeners: BusListeners): void {
   useEffect(() => {
     const subscriptions = (Object.entries(listeners) as [BusEvent, BusListener][]).map(

@@ -1,6 +1,6 @@
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
 
-/** A random UUID of version 4, in lower case. */
+/** Returns a random UUID (version 4) in lower case. */
 export function uuidV4(): string {
   const bytes = randomBytes(16);
   bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40;

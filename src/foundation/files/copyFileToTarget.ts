@@ -1,7 +1,10 @@
 import { reportFailure } from "../errorReporting";
 import { FileSystemModule } from "../native/FileSystemModule";
 
-/** Copies a file, or a folder with all its content. What was copied before a failure stays. */
+/**
+ * Copies a file, or a folder with all its contents. If this fails, files that were already copied
+ * are kept.
+ */
 export async function copyFileToTarget(source: string, target: string): Promise<void> {
   try {
     const { kind } = await FileSystemModule.stat(source);

@@ -7,7 +7,7 @@ const loadModules = async () => ({
   ...(await import("./getDirectorySize")),
 });
 
-/** A recording of 35 bytes: two files, and one in a folder. */
+/** Creates a recording of 35 bytes: two files, and a third one in a subfolder. */
 async function createRecordingFolder() {
   const modules = await new TestPhone().loadInApp("main", loadModules);
   const { documents, temporary } = modules.fileSystem.getConstants();
@@ -19,7 +19,7 @@ async function createRecordingFolder() {
   return { ...modules, recordingFolder, temporary };
 }
 
-test("a folder is copied whole, a file into a folder that does not exist yet", async () => {
+test("copies a folder with all its contents, and a file to a folder that doesn't exist yet", async () => {
   const { fileSystem, copyFileToTarget, getDirectorySize, recordingFolder, temporary } =
     await createRecordingFolder();
   await copyFileToTarget(recordingFolder, `${temporary}/share`);
@@ -35,12 +35,15 @@ test("a folder is copied whole, a file into a folder that does not exist yet", a
   log.mockRestore();
 });
 
-test.each([1, 2, 5])("a folder's size, %i entries at a time", async (concurrency) => {
-  const { getDirectorySize, recordingFolder } = await createRecordingFolder();
-  expect(await getDirectorySize(recordingFolder, { concurrency })).toBe(35);
-});
+test.each([1, 2, 5])(
+  "returns the total size of a folder while measuring %i of its entries at a time",
+  async (concurrency) => {
+    const { getDirectorySize, recordingFolder } = await createRecordingFolder();
+    expect(await getDirectorySize(recordingFolder, { concurrency })).toBe(35);
+  },
+);
 
-test("what cannot be measured counts 0", async () => {
+test("returns 0 as the size of a missing folder, of a file and after an abort", async () => {
   const { getDirectorySize, recordingFolder } = await createRecordingFolder();
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await getDirectorySize(`${recordingFolder}/none`)).toBe(0);
@@ -50,7 +53,7 @@ test("what cannot be measured counts 0", async () => {
   log.mockRestore();
 });
 
-test("an abort gives the sum so far at once", async () => {
+test("returns the size measured so far as soon as the measurement is aborted", async () => {
   const { fileSystem, getDirectorySize, recordingFolder } = await createRecordingFolder();
   const abortController = new AbortController();
   fileSystem.stat = vi

@@ -4,13 +4,13 @@ import { ConcurrentTaskScheduler } from "../tasks/ConcurrentTaskScheduler";
 
 interface Options {
   signal?: AbortSignal;
-  /** How many entries of one folder are measured at the same time. */
+  /** How many entries of a folder are measured at the same time. */
   concurrency?: number;
 }
 
 /**
- * The bytes of all files below the path. Never fails: what cannot be read
- * counts 0, and an abort gives the sum so far.
+ * Returns the total size in bytes of all files in a folder and its subfolders. Never rejects: files
+ * that can't be read count as 0, and after an abort, the result is the size measured so far.
  */
 export async function getDirectorySize(path: string, options: Options = {}): Promise<number> {
   const { signal, concurrency = 5 } = options;
@@ -29,7 +29,7 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
       if (kind === "file") return (await FileSystemModule.stat(path)).size;
       return kind === "folder" ? await getDirectorySize(path, options) : 0;
     } catch (error) {
-      reportFailure("A file cannot be measured:", error);
+      reportFailure("Failed to read the size of a file:", error);
       return 0;
     }
   };
@@ -43,7 +43,7 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
     let remainingCount = entries.length;
     for (const entry of entries) {
       scheduler.scheduleTask(async () => {
-        // Awaited first: the sum grows meanwhile.
+        // Awaited before the addition, because other tasks increase `totalSize` in the meantime.
         const size = await getEntrySize(entry);
         totalSize += size;
         remainingCount--;
@@ -60,7 +60,7 @@ async function listFolder(path: string) {
   try {
     return (await FileSystemModule.exists(path)) ? await FileSystemModule.list(path) : [];
   } catch (error) {
-    reportFailure("A folder cannot be read:", error);
+    reportFailure("Failed to list the files of a folder:", error);
     return [];
   }
 }

@@ -9,11 +9,11 @@ test.each([
   [["file://", "/data//x"], "file://data/x"],
   [["file:///data", "x"], "file://data/x"],
   [[], ""],
-])("joins %j to %s", (pieces, path) => {
+])('joins the pieces %j to the path "%s"', (pieces, path) => {
   expect(joinPath(...pieces)).toBe(path);
 });
 
-test("recordings lie in the phone's documents", async () => {
+test("stores recordings in the app's documents folder on Android", async () => {
   const phone = new TestPhone();
   const { DEFAULT_AUDIO_CACHE_DIR } = await phone.loadInApp("keyboard", () => import("./paths"));
   expect(DEFAULT_AUDIO_CACHE_DIR).toBe(`${phone.folder}/documents/audio`);

@@ -2,8 +2,8 @@ import { FileSystemModule } from "../native/FileSystemModule";
 import { IS_IOS } from "../platformConstants";
 
 /**
- * Joins what is a text and not empty, with one "/" between two pieces. Two
- * slashes stay behind ":" and at the very start.
+ * Joins all pieces that are non-empty strings, with one "/" between them. Double slashes are kept
+ * after ":" and at the beginning of the path.
  */
 export function joinPath(...pieces: unknown[]): string {
   return pieces
@@ -14,5 +14,5 @@ export function joinPath(...pieces: unknown[]): string {
 
 const { documents, temporary } = FileSystemModule.getConstants();
 
-/** Every recording has a folder of its own in it. */
+/** Contains one folder for each recording. */
 export const DEFAULT_AUDIO_CACHE_DIR = joinPath(IS_IOS ? temporary : documents, "audio");

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/TestPhone";
 
-test("opens what the main app has registered in a window over the other apps", async () => {
+test("opens only components that the main app has registered in a window over other apps", async () => {
   const phone = new TestPhone();
   const { AppHelperModule } = await phone.loadInApp("main", () => import("./AppHelperModule"));
   phone.main.onScriptLoaded(["floating"]);
@@ -16,7 +16,7 @@ test("opens what the main app has registered in a window over the other apps", a
   ]);
 });
 
-test("lets the main thread work for a frame where the phone cannot tell", async () => {
+test("waits for one frame if the native module has no `dispatchMainQueue`", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.resetModules();
   const { AppHelperModule } = await import("./AppHelperModule");

@@ -5,16 +5,19 @@ import { requireModule } from "./requireModule";
 
 export interface AppHelperModuleSpec extends TurboModule {
   /**
-   * Shows a registered component in a transparent window over whatever is in front. Also resolves
-   * with 0 if Android refuses the window, which it doesn't tell.
+   * Shows a registered component in a transparent window over all other apps. Also resolves with 0
+   * if Android refuses to open the window, because Android doesn't report that.
    */
   openOverlayActivity(
     component: string,
     props: Record<string, unknown> | null,
   ): Promise<NativeResult>;
-  /** Harmless with nothing open. */
+  /** Has no effect if no window is open. */
   closeOverlayActivity(): Promise<NativeResult>;
-  /** Resolves after one step of the native main thread. The keyboard calls only this function. */
+  /**
+   * Resolves after the native main thread has run its next task. The keyboard uses only this
+   * function of the module.
+   */
   dispatchMainQueue?(): Promise<boolean>;
 }
 
@@ -23,13 +26,13 @@ const nativeModule = TurboModuleRegistry.get<AppHelperModuleSpec>("AppHelperModu
 const SUCCESS_RESULT: NativeResult = { code: 0, message: "", data: "" };
 const FRAME_DURATION_MS = 16;
 
-/** On Android the first three have nothing to do, and always succeed. */
+/** The first three functions have nothing to do on Android, and always succeed. */
 export const AppHelperModule = {
   jump: async (_hostAppId: string): Promise<NativeResult> => SUCCESS_RESULT,
   scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
   blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
 
-  /** Lets the main thread work between two clips that are sent. */
+  /** Gives the native main thread time for other work after each audio clip that the app sends. */
   async dispatchMainQueue(): Promise<boolean> {
     if (nativeModule?.dispatchMainQueue) return nativeModule.dispatchMainQueue();
     console.warn("[AppHelperModule] dispatchMainQueue not available on Android");

@@ -3,10 +3,10 @@ import type { NativeResult } from "./NativeResult";
 
 export interface AppLaunchInfo {
   launchType: string;
-  /** "icon" from the home screen, else "link". */
+  /** "icon" if the user has opened the app from the home screen, otherwise "link". */
   launchReason: string;
   /**
-   * Null if the user returns to the app from the recent apps: React Native still reports the old
+   * Null if the user returns to the app from the recent apps. React Native still reports the old
    * link then, and a sign-in link must not work twice. On Android, the activity then has a
    * `savedInstanceState` or the flag `FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY`.
    */
@@ -19,9 +19,9 @@ export interface AppLaunchModuleSpec extends TurboModule {
 }
 
 export interface AppLaunchEvents {
-  /** Once per start of the main app, when a person sees it. */
+  /** Sent once per start of the main app, when the app becomes visible to the user. */
   launchStatusConfirmed: Record<string, never>;
 }
 
-/** Some phones lack it. */
+/** Null if the device doesn't have this module. */
 export const AppLaunchModule = TurboModuleRegistry.get<AppLaunchModuleSpec>("AppLaunchModule");

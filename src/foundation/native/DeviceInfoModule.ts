@@ -2,12 +2,15 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 import type { NativeResult } from "./NativeResult";
 
 export interface DeviceInfoConstants extends Record<string, unknown> {
-  /** `Build.BRAND` in lower case. The guides show the settings as this brand has them. */
+  /**
+   * `Build.BRAND` in lower case. The onboarding shows Android's settings as they look on this
+   * brand.
+   */
   brand: string;
   model: string;
   systemName: string;
   systemVersion: string;
-  /** In bytes. */
+  /** The device's memory in bytes. */
   totalMemory: number;
   /** When the process started, in milliseconds since 1970. */
   startupTime: number;
@@ -24,7 +27,7 @@ export interface DeviceInfo {
 
 export interface DeviceInfoModuleSpec extends TurboModule {
   getConstants(): DeviceInfoConstants;
-  /** The same for both apps and across restarts. */
+  /** Returns the same ID in both apps and after each restart. */
   getDeviceId(): Promise<string>;
   getDeviceInfo(): Promise<NativeResult<DeviceInfo>>;
   getMemory(): Promise<{ used: number; total: number }>;

@@ -2,7 +2,7 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export type ErrorLevel = "info" | "warning" | "error" | "fatal";
 
-/** Never holds tokens, links with a query or what a person has written. */
+/** Must not contain tokens, URLs with a query, or text that the user has written. */
 export interface ErrorEvent {
   app: "main" | "keyboard";
   level: ErrorLevel;
@@ -11,7 +11,7 @@ export interface ErrorEvent {
   time: number;
 }
 
-/** The module itself has the address of the error-reporting service. */
+/** The native module itself contains the address of the error-reporting service. */
 export interface ErrorReportingModuleSpec extends TurboModule {
   send(event: ErrorEvent): Promise<void>;
 }

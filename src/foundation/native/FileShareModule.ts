@@ -2,11 +2,12 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface FileShareModuleSpec extends TurboModule {
   /**
-   * Resolves when the system's sheet closes, however that happens; rejects without the file.
-   * Android's `FileProvider` must offer all folders of `FileSystemModule`.
+   * Resolves when the system's share dialog closes, even if the user hasn't shared the file.
+   * Rejects if the file doesn't exist. Android's `FileProvider` must give access to all folders of
+   * `FileSystemModule`.
    */
   share(file: { title: string; path: string }): Promise<void>;
 }
 
-/** Only the main app has it. */
+/** Only the main app needs this module, so it may be null in the keyboard. */
 export const FileShareModule = TurboModuleRegistry.get<FileShareModuleSpec>("FileShareModule");

@@ -3,8 +3,8 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 export type FileKind = "file" | "folder" | "other";
 
 /**
- * Absolute paths, the same for both apps. On Android, `documents` is in `filesDir`, and the others
- * are in `cacheDir`.
+ * Absolute paths, which are the same in both apps. On Android, `documents` is in `filesDir`, and
+ * the other two folders are in `cacheDir`.
  */
 export interface FileSystemConstants extends Record<string, unknown> {
   documents: string;
@@ -19,11 +19,11 @@ export interface FileStat {
 }
 
 /**
- * Every path may begin with "file://".
+ * All paths may begin with "file://".
  *
- * On Android, this module is written in C++, since React Native passes on no bytes from Kotlin.
- * React Native calls its functions on the JavaScript thread: they return an `AsyncPromise` and do
- * their work on another thread, one call after the other.
+ * On Android, this module is written in C++, because React Native can't pass bytes from Kotlin to
+ * JavaScript. React Native calls its functions on the JavaScript thread: they return an
+ * `AsyncPromise` and do their work on another thread, one call after the other.
  */
 export interface FileSystemModuleSpec extends TurboModule {
   getConstants(): FileSystemConstants;
@@ -32,12 +32,12 @@ export interface FileSystemModuleSpec extends TurboModule {
   list(folder: string): Promise<(FileStat & { name: string; path: string })[]>;
   makeFolder(path: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
-  /** A folder goes with all its content. */
+  /** Deletes a file, or a folder with all its contents. */
   remove(path: string): Promise<void>;
   read(path: string, position?: number, length?: number): Promise<Uint8Array>;
   write(path: string, content: string | Uint8Array): Promise<void>;
   append(path: string, content: string | Uint8Array): Promise<void>;
-  /** The folder's content stands at the archive's root. */
+  /** Places the folder's contents at the root of the archive. */
   zip(folder: string, archive: string): Promise<void>;
 }
 

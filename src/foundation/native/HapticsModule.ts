@@ -1,6 +1,6 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
-/** "keyboardTap" for the keyboard's keys and controls, "impactLight" in the main app. */
+/** "keyboardTap" for the keys and controls of the keyboard, "impactLight" for the main app. */
 export type HapticPattern = "keyboardTap" | "impactLight";
 
 export interface HapticsModuleSpec extends TurboModule {

@@ -4,19 +4,19 @@ export interface InAppBrowserOptions {
   url: string;
   toolbarColor: string;
   showTitle: boolean;
-  /** While the page scrolls. */
+  /** Whether the address bar disappears while the user scrolls down the page. */
   hideAddressBar: boolean;
   shareAction: boolean;
 }
 
 /**
- * Web pages over the main app, which is in the background until the page is closed. On Android,
- * a custom tab.
+ * Web pages that open over the main app, which is in the background until the page is closed. On
+ * Android, they open in a custom tab.
  */
 export interface InAppBrowserModuleSpec extends TurboModule {
-  /** Replaces an open page. */
+  /** Replaces a page that is already open. */
   open(options: InAppBrowserOptions): Promise<void>;
-  /** Brings the main app's activity back to the front. */
+  /** Closes the page, and brings the main app's activity back to the foreground. */
   close(): Promise<void>;
 }
 

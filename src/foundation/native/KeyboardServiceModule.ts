@@ -1,32 +1,32 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 /**
- * The field written in, as the host last reported it. A password field (`keyboardType` 7)
- * reports no text: all three parts are empty, here and in every event.
+ * The focused text field, as the host app last reported it. The text of a password field
+ * (`keyboardType` 7) isn't reported: all three text members are empty, here and in every event.
  */
 export interface HostInputContext {
   /** `EditorInfo.packageName` */
   hostAppBundleId: string;
   /**
-   * 7 for every kind of password field, 4 for e-mail addresses, 6 for web addresses, else 0. Every
-   * read and event has the type of that moment: an app may turn a field into a password field while
-   * it has the focus, and the keyboard then deletes what it has stored of it.
+   * 7 for every kind of password field, 4 for e-mail addresses, 6 for web addresses, otherwise 0.
+   * Every call and event must contain the current type: an app may turn a field into a password
+   * field while it has the focus, and the keyboard then deletes what it has stored about the field.
    *
-   * A field that has been a password field stays one until another field gets the focus, since
-   * users make a password visible and go on typing. Android then restarts the input. Apps that draw
-   * all their fields in one view, such as browsers, also restart it for another field: take it for
-   * the same one if its text is as long as before.
+   * A password field keeps this type until another field gets the focus, because users make a
+   * password visible and continue typing. Android then restarts the input. Apps that draw all their
+   * fields in one view, such as browsers, also restart the input for another field: treat it as the
+   * same field if its text is as long as before.
    */
   keyboardType: number;
-  /** The action in `EditorInfo.imeOptions`; 0 if Return starts a new line. */
+  /** The action in `EditorInfo.imeOptions`; 0 if the Return key starts a new line. */
   returnType: number;
-  /** May be cut at its beginning, but not within a character. */
+  /** May be truncated at its beginning, but never within a character. */
   textBeforeCursor: string;
-  /** Always complete. */
+  /** Never truncated. */
   selectedText: string;
-  /** May be cut at its end, but not within a character. */
+  /** May be truncated at its end, but never within a character. */
   textAfterCursor: string;
-  /** Only on iOS: whether the keyboard may reach the network and the main app's data. */
+  /** Only on iOS: whether the keyboard may use the network and the main app's data. */
   hasFullAccess?: boolean;
 }
 
@@ -38,12 +38,12 @@ export interface KeyboardVisibilityEvent {
 
 export interface NativeTouch {
   id: number;
-  /** Layout points from the keyboard's top left corner. */
+  /** In points, from the top left corner of the keyboard. */
   x: number;
   y: number;
 }
 
-/** Holds only the fingers that changed. */
+/** Contains only the fingers whose state has changed. */
 export interface NativeTouchEvent {
   keyboardId: string;
   touches: NativeTouch[];
@@ -52,39 +52,44 @@ export interface NativeTouchEvent {
 export type KeyboardAction = "text" | "backspace" | "primary" | "markedText";
 
 /**
- * An edit by the keyboard gives `onTextWillChange`, `onKeyboardAction`, the result of the call and
+ * An edit by the keyboard causes `onTextWillChange`, `onKeyboardAction`, the result of the call and
  * `onTextDidChange`, in this order.
  */
 export interface KeyboardServiceEvents {
   /**
-   * Both show events come when the keyboard appears and when another field gets the focus: at each
-   * `onStartInputView`, also with `restarting`, since browsers restart the input for another field.
-   * Otherwise, the keyboard takes that for the same one: if it is a password field, a dictation
-   * into the field before it would be deleted like a spoken password.
+   * Both show events are sent when the keyboard appears and when another field gets the focus. On
+   * Android, send them at each `onStartInputView`, even with `restarting`, because browsers restart
+   * the input for another field. Without these events, the keyboard would take the new field for
+   * the previous one. If the new one is a password field, the keyboard would then delete a
+   * dictation into the previous field like a spoken password.
    */
   onKeyboardWillShow: KeyboardVisibilityEvent;
   onKeyboardDidShow: KeyboardVisibilityEvent;
   /**
-   * Both hide events come when the keyboard disappears (`onWindowHidden`) or its service ends, and
-   * before the show events for another app. `onNativeTouchCancel` for the fingers on the keyboard
-   * comes first.
+   * Both hide events are sent when the keyboard disappears (`onWindowHidden`), when its service
+   * ends, and before the show events for another app. `onNativeTouchCancel` for all fingers on the
+   * keyboard is sent before them.
    */
   onKeyboardWillHide: KeyboardVisibilityEvent;
   onKeyboardDidHide: KeyboardVisibilityEvent;
-  /** Before an edit. When the host changes its text itself, as soon as Android reports it. */
+  /**
+   * Sent before an edit. If the host app changes its text itself, this event is sent as soon as
+   * Android reports the change.
+   */
   onTextWillChange: Partial<HostInputContext>;
   /**
-   * After each edit and `adjustTextPosition`, also where nothing changed: a caret at the
-   * end that was to go further. The host's own doing counts only when it changed something.
-   * One that is too busy tells of a change without the text.
+   * Sent after each edit and each `adjustTextPosition`, even if nothing has changed, for example
+   * because the caret was already at the end. After an action of the host app itself, it is sent
+   * only if something has changed. If the host app is too busy to return its text, the event
+   * contains no text.
    *
    * Android reports changes by `onUpdateSelection`, and by `onUpdateExtractedText` if the service
    * has called `getExtractedText` for the field, with `GET_EXTRACTED_TEXT_MONITOR`. Compare the
-   * field with the last event: Android also reports the keyboard's own edits.
+   * field with the last event, because Android also reports the keyboard's own edits.
    */
   onTextDidChange: Partial<HostInputContext>;
   onKeyboardAction: { action: KeyboardAction };
-  /** The touch events come before React Native's view gets the touch. */
+  /** Touch events are sent before React Native's view receives the touch. */
   onNativeTouchStart: NativeTouchEvent;
   onNativeTouchMove: NativeTouchEvent;
   onNativeTouchEnd: NativeTouchEvent;
@@ -92,12 +97,14 @@ export interface KeyboardServiceEvents {
 }
 
 /**
- * Only the keyboard has it. Any operation may reject while no field has the focus.
+ * Reads and edits the focused text field. Only the keyboard needs this module. Any function may
+ * reject while no field has the focus.
  *
- * Edits also reject until the keyboard has heard of a new field: otherwise, text for the field
- * before would fall into this one. On Android, send the show events, then allow edits again in
+ * Edits must also reject until the keyboard has received the show events for a new field.
+ * Otherwise, text for the previous field would be inserted into the new one. On Android, allow
+ * edits again after sending the show events, in
  * `runOnJSQueueThread { runOnNativeModulesQueueThread { … } }`. This code runs after all calls that
- * the keyboard made for the field before.
+ * the keyboard has made for the previous field.
  */
 export interface KeyboardServiceModuleSpec extends TurboModule {
   getInputContext(): Promise<HostInputContext>;
@@ -106,14 +113,17 @@ export interface KeyboardServiceModuleSpec extends TurboModule {
   getTextBeforeCursor(): Promise<string>;
   getTextAfterCursor(): Promise<string>;
   getReturnType(): Promise<number>;
-  /** Tells the truth about a password field too. */
+  /** Also returns the correct result for a password field, whose text isn't reported. */
   hasInputText(): Promise<boolean>;
   hasDarkColorScheme(): Promise<boolean>;
-  /** Replaces the composing text, else the selection, else inserts at the caret. */
+  /**
+   * Replaces the composing text or, if there is none, the selection. Without either, inserts the
+   * text at the caret.
+   */
   insertText(text: string): Promise<void>;
   /**
-   * As many presses of backspace: each takes the selection or one grapheme cluster as Unicode
-   * defines them. The keyboard counts in the same way.
+   * Has the same effect as pressing Backspace `count` times. Each press deletes the selection or
+   * one grapheme cluster as defined by Unicode. The keyboard counts in the same way.
    */
   deleteBackward(count: number): Promise<void>;
   adjustTextPosition(offset: number): Promise<void>;
@@ -122,9 +132,9 @@ export interface KeyboardServiceModuleSpec extends TurboModule {
   /** `InputMethodService.sendKeyChar('\n')` */
   performReturnAction(): Promise<void>;
   openURL(url: string): Promise<void>;
-  /** False on Android. */
+  /** Always false on Android. */
   isMainAppSuspended(): Promise<boolean>;
-  /** Does nothing on Android. */
+  /** Has no effect on Android. */
   setNeedReinitialization(): Promise<void>;
 }
 

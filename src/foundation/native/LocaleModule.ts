@@ -1,14 +1,14 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface DeviceLocale {
-  /** "zh-Hant-TW" */
+  /** For example "zh-Hant-TW". */
   languageTag: string;
-  /** "zh" */
+  /** For example "zh". */
   languageCode: string;
 }
 
 export interface LocaleModuleSpec extends TurboModule {
-  /** The person's languages in their order; there may be none. */
+  /** Resolves to the user's languages, the preferred one first. The list may be empty. */
   getLocales(): Promise<DeviceLocale[]>;
 }
 

@@ -1,15 +1,16 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 /**
- * Events between the apps. Each app that is running gets each event once and in order. The apps
- * wait only 200 ms for some answers.
+ * Sends events between the two apps. Each running app receives each event once and in order. Events
+ * must arrive quickly, because an app sometimes waits only 200 ms for the other app's response.
  *
- * On Android, send broadcasts with `FLAG_RECEIVER_FOREGROUND`: from Android 14 on, others are half
- * a second late. Restrict them to this package (`setPackage`), and register the receiver in code
- * with `RECEIVER_NOT_EXPORTED`, since an event can start the recorder, but must start no process.
+ * On Android, send broadcasts with `FLAG_RECEIVER_FOREGROUND`, because others arrive half a second
+ * late from Android 14 on. Restrict them to this package (`setPackage`), and register the receiver
+ * in code with `RECEIVER_NOT_EXPORTED`: an event can start the recorder, but must not start a
+ * process.
  */
 export interface NotificationBusModuleSpec extends TurboModule {
-  /** Every app that listens at this moment hears it, the sender included. */
+  /** All apps that are currently listening receive the event, including the sender. */
   post(name: string): Promise<void>;
 }
 

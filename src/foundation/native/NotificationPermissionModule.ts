@@ -2,18 +2,18 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 import type { NativeResult } from "./NativeResult";
 
 export interface NotificationPermissionCheck {
-  /** From there on notifications are a permission that is asked for while the app runs. */
+  /** From Android 13 on, apps must request the permission for notifications while they run. */
   isAndroid13Plus: boolean;
   enabled: boolean;
 }
 
-/** For Android 12 and older. */
+/** For Android 12 and older, where the user allows notifications only in the system settings. */
 export interface NotificationPermissionModuleSpec extends TurboModule {
   checkNotificationPermission(): Promise<NotificationPermissionCheck | null>;
   openNotificationSettings(): Promise<NativeResult | null>;
   getAndroidVersion(): Promise<string>;
 }
 
-/** Only the main app has it. */
+/** Only the main app needs this module, so it may be null in the keyboard. */
 export const NotificationPermissionModule =
   TurboModuleRegistry.get<NotificationPermissionModuleSpec>("NotificationPermissionModule");

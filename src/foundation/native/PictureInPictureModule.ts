@@ -3,14 +3,14 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 export interface PictureInPictureModuleSpec extends TurboModule {
   isSupported(): Promise<boolean>;
   /**
-   * Draws the main app small, in this ratio, over what is in front. Resolves once that is so, also
-   * if `VideoView` has done it.
+   * Shows the main app in picture-in-picture mode, with this aspect ratio. Resolves when the app is
+   * in that mode, even if `VideoView` has started it.
    */
   enterPictureInPictureMode(width: number, height: number): Promise<void>;
-  /** The same in the system's own ratio. */
+  /** Starts picture-in-picture mode with the system's default aspect ratio. */
   enterPictureInPicture(): Promise<void>;
 }
 
-/** Some phones lack it. */
+/** Null if the device doesn't have this module. */
 export const PictureInPictureModule =
   TurboModuleRegistry.get<PictureInPictureModuleSpec>("PictureInPictureModule");

@@ -1,7 +1,7 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface Reachability {
-  /** Null while the phone does not know yet, which counts as connected. */
+  /** Null if the device doesn't know its connection yet. The apps then act as if connected. */
   isConnected: boolean | null;
 }
 
@@ -10,7 +10,7 @@ export interface ReachabilityModuleSpec extends TurboModule {
 }
 
 export interface ReachabilityEvents {
-  /** At every change. */
+  /** Sent at every change of the connection. */
   reachabilityDidChange: Reachability;
 }
 

@@ -4,7 +4,7 @@ import type { NativeResult } from "./NativeResult";
 export interface NativeComposition {
   preedit: string;
   cursorPosition: number;
-  /** The part that is not converted yet; -1 when there is none. */
+  /** The part of the preedit that isn't converted yet; -1 if there is none. */
   selectionStart: number;
   selectionEnd: number;
 }
@@ -12,45 +12,45 @@ export interface NativeComposition {
 export interface NativeCandidate {
   text: string;
   comment: string;
-  /** In the engine's whole list. Some engines leave it out. */
+  /** Index in the engine's full list of candidates. Some engines leave it out. */
   index?: number;
 }
 
 /**
- * A session after a key. Fill every member: where one is null, as some engines have it for what
- * stays as it was, the keyboard keeps the old value.
+ * State of a session after a key press. Set every member: if one is null, the keyboard keeps its
+ * previous value, because some engines return null for everything that hasn't changed.
  */
 export interface NativeKeyResult {
-  /** For the field; empty when nothing is finished. */
+  /** Text to insert into the field; empty if no text is finished. */
   commit: string | null;
   isComposing: boolean;
-  /** False only for a backspace that found nothing to delete. */
+  /** False only for a backspace that had nothing to delete. */
   consumed: boolean;
   input: string;
-  /** Some engines give its text alone, or nothing. */
+  /** Some engines return only the preedit as a string, or nothing. */
   composition?: NativeComposition | string | null;
-  /** The first page of the whole list. */
+  /** The first page of the full list. */
   candidates: NativeCandidate[];
   highlightedIndex: number;
-  /** Syllables to choose from on the nine keys, divided by "|". */
+  /** The syllables that the user can choose from on the nine-key layout, separated by "|". */
   composerSplits: string;
   composerConfirmed: string;
   pageNo: number;
   isLastPage: boolean;
 }
 
-/** Turns a Japanese kana into its next form: plain, voiced, small. */
+/** Key code that changes a Japanese kana to its next form: plain, voiced, small. */
 export const RIME_KEY_F24 = 0xffd5;
 
 /**
- * The composition engine, librime. Calls take effect in the order in which they were made,
- * and a failure is told by the code. Without this module, the keyboard inserts the letters as
- * they are typed.
+ * The composition engine, librime. Calls take effect in the order in which they were made, and
+ * failures are reported by the code of the result. Without this module, the keyboard inserts
+ * letters as they are typed.
  *
  * A session starts with `talvoran_empty`, a schema without words. Then the keyboard selects
  * `en_US_qwerty`, `ja_JP_kana_12key_flick`, `ko_KR_dubeolsik`, `zh_CN_pinyin_9key`,
- * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md beside this file says how to pack them, and
- * `RimeSession.ts` in `phone/process/composing/` shows what each result contains.
+ * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md in this folder describes how to pack the
+ * schemas, and `RimeSession.ts` in `phone/process/composing/` shows what each result contains.
  */
 export interface RimeEngineModuleSpec extends TurboModule {
   initialize(
@@ -66,9 +66,9 @@ export interface RimeEngineModuleSpec extends TurboModule {
     modifiers: number,
   ): Promise<NativeResult<NativeKeyResult>>;
   processBackspace(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
-  /** Commits the composition as typed. */
+  /** Commits the composing text as typed. */
   processReturn(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
-  /** Ends the composition without a commit. */
+  /** Deletes the composing text. */
   processEscape(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
   setInput(sessionId: string, text: string): Promise<NativeResult<NativeKeyResult>>;
   getInput(sessionId: string): Promise<NativeResult<string>>;
@@ -78,12 +78,12 @@ export interface RimeEngineModuleSpec extends TurboModule {
     offset: number,
     count: number,
   ): Promise<NativeResult<{ candidates: NativeCandidate[]; hasMore: boolean }>>;
-  /** The index counts the pieces of `composerSplits`. */
+  /** `syllableIndex` is the position of the syllable in `composerSplits`. */
   confirmT9Syllable(
     sessionId: string,
     syllableIndex: number,
   ): Promise<NativeResult<NativeKeyResult>>;
 }
 
-/** Only the keyboard has it. */
+/** Only the keyboard needs this module, so it may be null in the main app. */
 export const RimeEngineModule = TurboModuleRegistry.get<RimeEngineModuleSpec>("RimeEngineModule");

@@ -4,5 +4,5 @@ export interface WebPageViewProps extends ViewProps {
   url: string;
 }
 
-/** One web page as a part of a screen. */
+/** Shows a web page as a part of a screen. */
 export const WebPageView = requireNativeComponent<WebPageViewProps>("WebPageView");

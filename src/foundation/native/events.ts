@@ -5,7 +5,10 @@ import type { NotificationBusEvents } from "./NotificationBusModule";
 import type { AudioRecorderEvents } from "./QVAudioRecorderModule";
 import type { ReachabilityEvents } from "./ReachabilityModule";
 
-/** All modules of a runtime share one space of event names. */
+/**
+ * The events of all native modules. Their names must be unique, because React Native doesn't tell
+ * which module has sent an event.
+ */
 interface NativeEvents
   extends AppLaunchEvents,
     NotificationBusEvents,

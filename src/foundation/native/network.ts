@@ -1,12 +1,12 @@
 /**
- * The network as React Native offers it. The globals are read here, once, when
- * this module loads: so every runtime keeps its own network, also where two of
- * them share one global object. Nothing else in the apps may use those globals.
+ * React Native's network functions. This module reads the globals only once, when it loads. So each
+ * app keeps its own functions even if both apps share one global object, as in the simulator. No
+ * other code of the apps may use these globals.
  */
 
-/** A file in a form: its bytes go out under that name and type. */
+/** A file in a form, which is uploaded with this name and type. */
 export interface FormDataFile {
-  /** "file://" and the path. */
+  /** "file://", followed by the path of the file. */
   uri: string;
   name: string;
   type: string;
@@ -24,12 +24,12 @@ export interface FetchOptions {
 }
 
 interface WebSocketInstance {
-  /** 0 connecting, 1 open, 2 closing, 3 closed. */
+  /** 0: connecting, 1: open, 2: closing, 3: closed. */
   readonly readyState: number;
   onopen: (() => void) | null;
   onmessage: ((event: { data: unknown }) => void) | null;
   onerror: ((event: { message?: string }) => void) | null;
-  /** After an own `close`, code and reason are those given there. */
+  /** After a call of `close`, the event contains the code and reason that were passed to it. */
   onclose: ((event: { code: number; reason: string }) => void) | null;
   send(data: string | Uint8Array): void;
   close(code?: number, reason?: string): void;
@@ -45,8 +45,9 @@ const networkGlobals = globalThis as unknown as NetworkGlobals;
 export const { fetch, FormData } = networkGlobals;
 
 /**
- * On Android, a socket does not hear of a close while it still connects: it would open
- * all the same, and stay so with the credential of whoever was signed in.
+ * A WebSocket that can be closed while it is still connecting. On Android, React Native ignores
+ * such a call: the socket would open anyway, and stay open with the credentials of a user who may
+ * have signed out.
  */
 export class WebSocket extends (networkGlobals.WebSocket ?? Object) {
   override close(code?: number, reason?: string): void {

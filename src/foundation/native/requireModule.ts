@@ -1,8 +1,11 @@
-/** Some phones lack a module. What cannot do without it fails, so that people can be told. */
+/**
+ * Returns a native module that some devices don't have. Throws if it is missing, so that the caller
+ * can show an error to the user.
+ */
 export function requireModule<Module>(
   module: Module | null | undefined,
   moduleName: string,
 ): Module {
   if (module) return module;
-  throw new Error(`This phone has no ${moduleName}.`);
+  throw new Error(`The native module ${moduleName} is missing on this device.`);
 }

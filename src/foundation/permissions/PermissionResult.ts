@@ -1,2 +1,4 @@
-/** "blocked": the person has refused for good, and only the system settings can change it. */
+/**
+ * "blocked" means that the user has refused permanently. Only the system settings can change that.
+ */
 export type PermissionResult = "granted" | "denied" | "blocked" | "unavailable";

@@ -3,7 +3,7 @@ import { fetch } from "../native/network";
 import { promiseDelay } from "../tasks/promiseDelay";
 import type { PermissionResult } from "./PermissionResult";
 
-/** Every Android app may use the network; nobody is asked. */
+/** On Android, every app may use the network without the user's permission. */
 export const NetworkPermissionModule = {
   checkCellularPermission: async (): Promise<PermissionResult> => "granted",
   isSystemAlertShowing: async (): Promise<boolean> => false,
@@ -14,7 +14,10 @@ export class NetworkPermissionService {
     return NetworkPermissionModule.checkCellularPermission();
   }
 
-  /** Where people are asked, the system does so at the first request. */
+  /**
+   * Sends a request, because iOS asks the user for permission at an app's first request. Then waits
+   * until the user has answered.
+   */
   async request(): Promise<PermissionResult> {
     fetch(TALVORAN_WWW_HOST).catch(() => {});
     while (await this.isAlertShowing()) await promiseDelay(1000);

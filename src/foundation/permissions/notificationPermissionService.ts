@@ -3,10 +3,15 @@ import { NotificationPermissionModule } from "../native/NotificationPermissionMo
 import { IS_ANDROID } from "../platformConstants";
 import type { PermissionResult } from "./PermissionResult";
 
-/** "android13_plus": ask for the permission "android.permission.POST_NOTIFICATIONS" instead. */
+/**
+ * "android13_plus" means that the app must request "android.permission.POST_NOTIFICATIONS" instead.
+ */
 export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "android13_plus";
 
-/** Notifications on phones that do not ask for them while an app runs. Never fails. */
+/**
+ * Whether notifications are allowed on Android 12 and older, where apps can't request permission
+ * while they run. Never rejects.
+ */
 export class NotificationPermissionService {
   async check(): Promise<NotificationPermission> {
     if (!IS_ANDROID) return "unavailable";
@@ -21,7 +26,7 @@ export class NotificationPermissionService {
     return permission.enabled ? "granted" : "denied";
   }
 
-  /** Whether they are open. */
+  /** Resolves to whether the settings have been opened. */
   async openSettings(): Promise<boolean> {
     if (!IS_ANDROID) return false;
     const result = await callNativeModule(
@@ -43,7 +48,7 @@ export class NotificationPermissionService {
   }
 }
 
-/** Nothing when the phone lacks the operation or the call fails. */
+/** Resolves to undefined if the device doesn't have the function or the call fails. */
 async function callNativeModule<Result>(
   callMethod: () => Promise<Result> | undefined,
   unavailableMessage: string,

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("a permission is asked for until it is granted or refused for good", async () => {
+test("requests a permission until the user grants it or refuses it permanently", async () => {
   const phone = new TestPhone({ permissions: { microphone: "denied" } });
   const { PERMISSIONS, check, request } = await phone.loadInApp("main", loadModules);
   const requestMicrophone = async (choice: string | null) => {
@@ -36,28 +36,31 @@ test.each([
   { apiLevel: 33, notifications: "granted", expected: "android13_plus" },
   { apiLevel: 32, notifications: "granted", expected: "granted" },
   { apiLevel: 32, notifications: "denied", expected: "denied" },
-] as const)("notifications on API level $apiLevel: $expected", async (testCase) => {
-  const { apiLevel, notifications, expected } = testCase;
-  const phone = new TestPhone({ apiLevel, permissions: { notifications } });
-  const { notificationPermissionService } = await phone.loadInApp("main", loadModules);
-  expect(await notificationPermissionService.check()).toBe(expected);
-});
+] as const)(
+  "reports $expected on API level $apiLevel if notifications are $notifications",
+  async (testCase) => {
+    const { apiLevel, notifications, expected } = testCase;
+    const phone = new TestPhone({ apiLevel, permissions: { notifications } });
+    const { notificationPermissionService } = await phone.loadInApp("main", loadModules);
+    expect(await notificationPermissionService.check()).toBe(expected);
+  },
+);
 
-test("a phone that cannot tell counts as unavailable", async () => {
+test("reports the notification permission as unavailable if the native module is missing or fails", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const phone = new TestPhone();
   const { notificationPermissionService, nativeModule } = await phone.loadInApp(
     "main",
     loadModules,
   );
-  if (!nativeModule) throw new Error("The main app has this module.");
+  if (!nativeModule) throw new Error("The main app must have NotificationPermissionModule.");
   expect(await notificationPermissionService.openSettings()).toBe(true);
   nativeModule.checkNotificationPermission = async () => null;
   expect(await notificationPermissionService.check()).toBe("unavailable");
   nativeModule.openNotificationSettings = () => Promise.reject(new Error("no such page"));
   expect(await notificationPermissionService.openSettings()).toBe(false);
 
-  // The keyboard has no such module.
+  // The keyboard doesn't have this module.
   const keyboardService = (await phone.loadInApp("keyboard", loadModules))
     .notificationPermissionService;
   expect(await keyboardService.check()).toBe("unavailable");

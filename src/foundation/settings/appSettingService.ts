@@ -5,17 +5,17 @@ import { TaskQueue } from "../tasks/TaskQueue";
 import { DEFAULT_APP_SETTINGS, FIXED_AUDIO_SETTINGS, SETTINGS_VERSION } from "./appSettings";
 import { migrateAppSettings, needsMigration } from "./migrateAppSettings";
 
-/** Some members, or a function from the settings to the whole new record. */
+/** Members to change, or a function that returns the complete new settings. */
 export type AppSettingsChange = Partial<AppSettings> | ((current: AppSettings) => AppSettings);
 
-/** The only code that reads and writes the settings. */
+/** The only code that reads and writes the stored settings. */
 export class AppSettingService {
   readonly #updateQueue = new TaskQueue();
 
   /**
-   * An older record is migrated by whoever reads it, and stored with the next change.
-   * Both apps start after an update: one that stored it then would take back what
-   * somebody changes in the other meanwhile.
+   * Returns the settings. Settings of an older version are migrated here, but stored only with the
+   * next change: both apps start after an update, and by storing them, one app could overwrite a
+   * change that the user makes in the other one at the same time.
    */
   async getAppSettings(): Promise<AppSettings> {
     const storedSettings: StoredAppSettings =
@@ -31,7 +31,9 @@ export class AppSettingService {
     return { ...DEFAULT_APP_SETTINGS, ...currentSettings, ...FIXED_AUDIO_SETTINGS };
   }
 
-  /** Gives the record written. Updates run one after another, so that none is lost. */
+  /**
+   * Resolves to the stored settings. Updates run one after another, so that none of them is lost.
+   */
   updateAppSettings(change: AppSettingsChange): Promise<AppSettings> {
     return this.#updateQueue.run(async () => {
       const current = await this.getAppSettings();
@@ -45,7 +47,7 @@ export class AppSettingService {
     });
   }
 
-  /** Everything goes, but for the memory of having asked for notifications. */
+  /** Resets all settings, except that the user has already been asked about notifications. */
   resetAppSettings(): Promise<AppSettings> {
     return this.updateAppSettings(({ isRequestNotification }) => ({
       ...DEFAULT_APP_SETTINGS,
@@ -54,7 +56,7 @@ export class AppSettingService {
   }
 }
 
-/** What is new is new only to people who knew the app before. */
+/** Marks the latest release notes as displayed for new users, who don't know any older version. */
 function skipReleaseNotesForNewUser(settings: AppSettings): void {
   if (!LATEST_RELEASE_NOTES_VERSION) return;
   if (!settings.hasEverFinishOnboarding) {

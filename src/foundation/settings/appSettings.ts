@@ -4,7 +4,7 @@ import type { AppSettings } from "../native/stored/AppSettings";
 
 export const SETTINGS_VERSION = 4;
 
-/** The server expects exactly this audio, whatever is stored. */
+/** The only audio format that the server accepts. It overrides the stored settings. */
 export const FIXED_AUDIO_SETTINGS = {
   audioSampleRate: DEFAULT_SAMPLE_RATE,
   audioBitRate: DEFAULT_BIT_RATE,

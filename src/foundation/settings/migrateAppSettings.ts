@@ -6,7 +6,10 @@ import { SETTINGS_VERSION } from "./appSettings";
 export const needsMigration = ({ settingsVersion = 0 }: StoredAppSettings): boolean =>
   settingsVersion < SETTINGS_VERSION;
 
-/** Brings a record of any older version to the present one. Later steps win. */
+/**
+ * Converts the settings of any older version to the current one. If two steps change the same
+ * setting, the later step applies.
+ */
 export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings {
   const { iosKeepTalvoranActiveMode, ...oldSettings } = stored;
   if ("iosKeepTalvoranActiveMode" in stored)
@@ -20,7 +23,7 @@ export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings
     changes.audioBitRate = DEFAULT_BIT_RATE;
   }
   if (version === 1 && oldSettings.completedOnboardingStep === 4) {
-    // A step was added before the last one.
+    // The onboarding has a new step before the last one.
     changes.completedOnboardingStep = 5;
     changes.hasFinishOnboarding = true;
   }
@@ -28,7 +31,7 @@ export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings
     changes.audioCloseDelaySeconds = 12 * TIME_UNITS.HOUR;
   }
   if (oldSettings.releaseNotesShownVersions?.["1.0.0"] !== true) {
-    // Version 1.0 was a new start: everyone walks through the onboarding once more.
+    // Since version 1.0, users of older versions have to go through the onboarding again.
     const hadFinishedOnboarding = oldSettings.hasFinishOnboarding === true;
     Object.assign(changes, {
       hasFinishPermission: undefined,

@@ -31,7 +31,7 @@ const ONBOARDING_RESTARTED = { hasFinishOnboarding: false };
 
 test.each([
   {
-    description: "a step was added before the last",
+    description: "counts the new onboarding step as done",
     storedSettings: { settingsVersion: 1, completedOnboardingStep: 4, ...RELEASE_NOTES_SEEN },
     expected: {
       completedOnboardingStep: 5,
@@ -43,7 +43,7 @@ test.each([
     },
   },
   {
-    description: "everyone starts anew with 1.0, and who knew the app gets an introduction",
+    description: "restarts the onboarding in version 1.0",
     storedSettings: { settingsVersion: 3, hasFinishOnboarding: true, completedOnboardingStep: 6 },
     expected: {
       ...ONBOARDING_RESTARTED,
@@ -53,7 +53,7 @@ test.each([
     },
   },
   {
-    description: "who had not finished keeps the consent under its new name",
+    description: "keeps the privacy consent",
     storedSettings: {
       settingsVersion: 3,
       hasFinishPermission: true,
@@ -67,12 +67,12 @@ test.each([
     },
   },
   {
-    description: "a chosen delay of 5 minutes stays",
+    description: "keeps a microphone timeout of 5 min",
     storedSettings: SETTINGS_WITH_5_MINUTES,
     expected: SETTINGS_WITH_5_MINUTES,
   },
   {
-    description: "any other delay becomes 12 hours, and a mode moves to its new name",
+    description: "sets other microphone timeouts to 12 h",
     storedSettings: {
       settingsVersion: 2,
       audioCloseDelaySeconds: 600_000,
@@ -85,11 +85,11 @@ test.each([
       ...RELEASE_NOTES_SEEN,
     },
   },
-])("migration: $description", ({ storedSettings, expected }) => {
+])("migration of old settings: $description", ({ storedSettings, expected }) => {
   expect(migrateAppSettings(storedSettings)).toEqual({ ...expected, settingsVersion: 4 });
 });
 
-test("no app takes back what the other changes in an old record", async () => {
+test("keeps a change by the main app while the keyboard is still reading the same old settings", async () => {
   const phone = new FaultyPhone();
   const oldSettings = { settingsVersion: 3, enableBuiltInMic: false };
   await phone.backendModules.call("StorageModule", "set", [
@@ -97,7 +97,7 @@ test("no app takes back what the other changes in an old record", async () => {
     { "app-settings": oldSettings },
   ]);
   const main = await phone.loadInApp("main", loadModules);
-  // The keyboard has read the old record, and is slow to hear of it.
+  // The keyboard reads the old settings before the change, but receives them only after it.
   phone.getFault = () => ({ delayMs: 100 });
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const settingsPromise = keyboard.appSettingService.getAppSettings();
@@ -112,7 +112,7 @@ test("no app takes back what the other changes in an old record", async () => {
   });
 });
 
-test("the audio is what the server expects, whatever is stored", async () => {
+test("returns the audio format that the server expects, whatever is stored", async () => {
   const { appSettingService } = await openMainApp({
     settingsVersion: 5,
     audioSampleRate: 48000,
@@ -129,7 +129,7 @@ test("the audio is what the server expects, whatever is stored", async () => {
   expect(settings).not.toHaveProperty("hasFinishPermission");
 });
 
-test("a storage that fails once does not stop the settings", async () => {
+test("still reads and updates the settings after the storage has failed once", async () => {
   const { appSettingService, localStorageService } = await openMainApp();
   vi.spyOn(localStorageService, "getItem").mockRejectedValueOnce(new Error("disk full"));
   await expect(appSettingService.getAppSettings()).rejects.toThrow("disk full");
@@ -137,7 +137,7 @@ test("a storage that fails once does not stop the settings", async () => {
   expect(await appSettingService.getAppSettings()).toMatchObject({ enableBuiltInMic: false });
 });
 
-test("overlapping updates keep each other's changes", async () => {
+test("keeps all changes of overlapping updates", async () => {
   const { appSettingService } = await openMainApp();
   await Promise.all([
     appSettingService.updateAppSettings({ isRequestMicrophone: true }),
@@ -157,7 +157,7 @@ test("overlapping updates keep each other's changes", async () => {
   expect(settingsAfterReset).not.toHaveProperty("isRequestMicrophone");
 });
 
-test("the keyboard keeps no history once the main app's settings say so", async () => {
+test("the keyboard reads the history duration that the user has selected in the main app", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -167,7 +167,7 @@ test("the keyboard keeps no history once the main app's settings say so", async 
   });
 });
 
-test("release notes are news only to people who knew the app before", async () => {
+test("shows the release notes only to users who know an older version of the app", async () => {
   const newUserApp = await openMainApp();
   const newUserSettings = await newUserApp.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
@@ -185,7 +185,7 @@ test("release notes are news only to people who knew the app before", async () =
   expect(returningUserSettings.hasEverFinishOnboarding).toBe(false);
 });
 
-test("the main app starts the onboarding anew and keeps the keyboard's guides", async () => {
+test("restarts an unfinished onboarding, but keeps the progress in the keyboard's own guides", async () => {
   const { sharedStorageService, useInitAppSettings, useAppSettingsState } = await openMainApp({
     settingsVersion: 4,
     websocketMaxQueueSize: 3,

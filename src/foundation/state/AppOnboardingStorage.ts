@@ -6,20 +6,27 @@ import { sharedStorageService } from "../storage/sharedStorageService";
 import { uuidV4 } from "../uuid";
 import type { RecordStorage } from "./SharedRecord";
 
-/** Both apps together write less often between two reads of one of them. */
+/**
+ * Maximum number of stored IDs. Between two reads by one app, the two apps write less often than
+ * this.
+ */
 const MAX_WRITE_IDS = 20;
+/**
+ * The list before the first write. Its only entry lets `findMissing` find an ID that both lists have
+ * in common.
+ */
 const NO_WRITES = ["none"];
 
 type StateKey = keyof AppOnboardingState;
 
 /**
- * Both apps change this record. Each write replaces the whole of it, and the storage module has
- * no transactions: an app may overwrite what the other one has changed since it read the record.
- * So the IDs of the writes that a record is based on are stored with it. An app that misses
- * the IDs of its own writes there makes their changes again.
+ * Storage for the onboarding state, which both apps change. Each write replaces the whole record,
+ * and the storage has no transactions: an app may overwrite a change that the other app has made
+ * since the record was last read. Therefore, the record is stored with the IDs of the writes that
+ * it is based on. An app that doesn't find the ID of its own write there makes that change again.
  */
 export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
-  /** The record as this app has last read or written it. */
+  /** The record as this app last read or wrote it. */
   #record: AppOnboardingState = {};
   #writeIds = NO_WRITES;
   readonly #localChanges = new Map<StateKey, { value: unknown; writeId: string }>();
@@ -43,8 +50,11 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
       await this.write(restoredState);
       await darwinEventBusService.emit("onAppOnboardingStateUpdate");
     } catch (error) {
-      reportFailure("An overwritten change is only known to this app:", error);
-      // The next read tries again.
+      reportFailure(
+        "Failed to restore an onboarding change that the other app has overwritten:",
+        error,
+      );
+      // With the old IDs, the next read tries again to restore the change.
       this.#writeIds = knownIds;
     }
     return restoredState;
@@ -67,7 +77,10 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
   }
 }
 
-/** The known IDs after the last one that both lists share; none when the lists are too far apart. */
+/**
+ * Returns the known IDs after the last one that both lists have in common. Returns none if the
+ * lists have nothing in common, because then too much has been written in between.
+ */
 function findMissing(knownIds: string[], writeIds: string[]): string[] {
   const lastShared = knownIds.filter((id) => writeIds.includes(id)).at(-1);
   return lastShared ? knownIds.slice(knownIds.indexOf(lastShared) + 1) : [];

@@ -8,7 +8,7 @@ import { TaskQueue } from "../tasks/TaskQueue";
 
 type StoredValue<Key extends StorageKey<"shared">> = StoredValues["shared"][Key];
 
-/** Some members, or a function from the record to the whole new one. */
+/** Members to change, or a function that returns the complete new state. */
 export type StateChange<State> = Partial<NonNullable<State>> | ((base: State) => State);
 
 export function applyChange<State>(base: State, change: StateChange<State>): State {
@@ -22,29 +22,36 @@ export interface RecordStorage<Stored> {
 
 interface SharedRecordOptions<State, Key extends StorageKey<"shared">> {
   key: Key;
-  /** Posted after each write; without one, readers look when they need the record. */
+  /**
+   * Event that is emitted after each write. Without an event, the other app reads the record only
+   * when it needs it.
+   */
   event?: BusEvent;
-  /** For a record that both apps change. By default the key is read and written as it is. */
+  /**
+   * Needed if both apps change the record. By default, the value of the key is read and written
+   * directly.
+   */
   storage?: RecordStorage<StoredValue<Key>>;
-  /** What a stored value means to this app; null stands for an empty key. */
+  /** Converts a stored value to the state of this app. `stored` is null if the key has no value. */
   toState(stored: StoredValue<Key> | null): State;
   /**
-   * The record that a change starts from; `lastSynced` is what this app has last read or written. By
-   * default this app knows better than the storage.
+   * Returns the state that a change is applied to. `lastSynced` is the value that this app last
+   * read or wrote. By default, the members of the current state override the stored ones.
    */
   merge?(stored: StoredValue<Key>, currentState: State, lastSynced: StoredValue<Key> | null): State;
 }
 
 /**
- * A record in the shared storage that each app mirrors in a store of its own.
- * Reads and writes run one after another, so that no update loses another one's
- * change. A record given to `replace` is in the store at once, before it is
- * written; what was asked for earlier then no longer touches the store.
+ * A record in the shared storage. Each app has a copy of it in its own zustand store. Reads and
+ * writes run one after another, so that no update loses the change of another one.
+ *
+ * `replace` changes the store immediately, before the record is written. Reads and updates that
+ * were started before `replace` no longer change the store.
  */
 export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey<"shared">> {
   readonly #queue = new TaskQueue();
   #replaceCount = 0;
-  /** What this app has last read or written. */
+  /** The value that this app last read or wrote. */
   #lastSynced: StoredValue<Key> | null = null;
 
   constructor(
@@ -52,19 +59,19 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
     private readonly options: SharedRecordOptions<State, Key>,
   ) {}
 
-  /** Reads the key into the store. */
+  /** Reads the stored record into the store. */
   readonly sync = (): Promise<State> => {
     const isStillCurrent = this.#createReplaceGuard();
     return this.#queue.run(async () => {
       const nextState = this.options.toState(await this.#read());
-      // Who writes hears of it too: that must not draw the screens anew.
+      // An app also receives the event for its own write. This must not re-render its screens.
       const hasChanged = !isDeepEqual(nextState, this.store.getState());
       if (hasChanged && isStillCurrent()) this.store.setState(nextState, true);
       return this.store.getState();
     });
   };
 
-  /** Merges the change into what is stored and shown, and announces it. */
+  /** Applies a change to the stored record and to the store, and notifies the other app. */
   readonly update = async (change: StateChange<State>): Promise<State> => {
     const isStillCurrent = this.#createReplaceGuard();
     const nextState = await this.#queue.run(async () => {
@@ -90,7 +97,7 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
   readonly replace = async (state: State): Promise<State> => {
     this.#replaceCount++;
     this.store.setState(state, true);
-    // The store may have rules of its own: what it took is what both apps see.
+    // The state is read back, because a store may adjust it. Both apps must have the same state.
     const acceptedState = this.store.getState();
     await this.#queue.run(() => this.#write(acceptedState));
     await this.#emitEvent();

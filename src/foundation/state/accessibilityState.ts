@@ -4,11 +4,14 @@ import { IS_ANDROID } from "../platformConstants";
 import { fireAndForget } from "../tasks/fireAndForget";
 
 interface AccessibilityState {
-  /** The user explores the screen by touch, as with TalkBack. */
+  /** Whether the user explores the screen by touch, for example with TalkBack. */
   isScreenReaderOn: boolean;
-  /** Some service reads and presses controls: TalkBack, Switch Access, Voice Access … */
+  /**
+   * Whether an accessibility service reads and presses controls, such as TalkBack, Switch Access or
+   * Voice Access.
+   */
   isAccessibilityServiceOn: boolean;
-  /** "Remove animations" is on. */
+  /** Whether "Remove animations" is on. */
   isMotionReduced: boolean;
 }
 

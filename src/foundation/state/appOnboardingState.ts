@@ -8,7 +8,7 @@ import { SharedRecord } from "./SharedRecord";
 
 export const useAppOnboardingState = create<AppOnboardingState>()(() => ({}));
 
-/** Until this app has read what people have done, none of them is taken for new. */
+/** Whether this app has read what the user has already learned. Until then, it shows no guides. */
 export const useIsOnboardingProgressLoaded = create<boolean>()(() => false);
 
 const record = new SharedRecord(useAppOnboardingState, {
@@ -17,7 +17,8 @@ const record = new SharedRecord(useAppOnboardingState, {
   storage: new AppOnboardingStorage(),
   toState: (stored) => stored ?? {},
   merge(stored, currentState, lastSynced) {
-    // A member that was stored before and no longer is was removed by the other app.
+    // A member that was stored at the last read or write, but is no longer stored, has been removed
+    // by the other app.
     const unsyncedMembers = Object.entries(currentState).filter(
       ([key]) => !(key in (lastSynced ?? {})),
     );
@@ -32,7 +33,7 @@ export const appOnboardingStateActions = {
   },
   updateAppOnboardingState: record.update,
   replaceAppOnboardingState: (state: AppOnboardingState) => record.update(() => state),
-  /** Drops the step and whatever else belongs to an onboarding on screen. */
+  /** Removes the current step and all other members that are needed only during the onboarding. */
   keepOnlyOnboardingProgress: () =>
     record.update((state) =>
       Object.fromEntries(
@@ -42,7 +43,7 @@ export const appOnboardingStateActions = {
         ]),
       ),
     ),
-  /** Drops everything but what is given. */
+  /** Replaces the whole state. */
   resetAppOnboardingState: (newState: AppOnboardingState = {}) =>
     record.update(() => ({ ...newState })),
 };

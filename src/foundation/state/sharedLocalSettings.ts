@@ -6,7 +6,7 @@ import { SharedRecord } from "./SharedRecord";
 
 const DEFAULT_SETTINGS: SharedLocalSettings = { enableInputMethodHaptics: false };
 
-/** What people choose for this phone alone, and the keyboard obeys. Only the main app writes it. */
+/** Settings for this device that apply to the keyboard. Only the main app changes them. */
 export const useSharedLocalSettingsState = create<SharedLocalSettings>()(() => DEFAULT_SETTINGS);
 
 const record = new SharedRecord(useSharedLocalSettingsState, {
@@ -16,7 +16,7 @@ const record = new SharedRecord(useSharedLocalSettingsState, {
 
 export const sharedLocalSettingsActions = {
   syncSharedLocalSettings: record.sync,
-  /** A choice that could not be stored is taken back where it shows. */
+  /** Changes settings. If that fails, the screen shows the stored settings again. */
   updateSharedLocalSettings: (change: Partial<SharedLocalSettings>) =>
     record.update(change).catch(async (error) => {
       await record.sync();

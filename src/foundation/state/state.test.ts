@@ -19,7 +19,7 @@ async function startApps() {
   return { main, keyboard, getStoredState };
 }
 
-test("a record updated in one app is read in the other on its event", async () => {
+test("updates a record in the other app as soon as that app receives the event", async () => {
   const { main, keyboard } = await startApps();
   keyboard.eventBus.addListener(
     "onMainAppStateUpdate",
@@ -36,7 +36,7 @@ test("a record updated in one app is read in the other on its event", async () =
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("twenty overlapping updates of one record all survive", async () => {
+test("keeps the changes of 20 overlapping updates", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   await Promise.all(
@@ -50,7 +50,7 @@ test("twenty overlapping updates of one record all survive", async () => {
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
-test("flags that the keyboard has set outlast an update of a main app that never saw them", async () => {
+test("keeps the keyboard's flags when the main app updates the record without having read them", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
@@ -69,7 +69,7 @@ test.each<
   [string, StateChange<AppOnboardingState>, StateChange<AppOnboardingState>, AppOnboardingState]
 >([
   [
-    "each set another member",
+    "each sets a different member",
     { currentOnboardingStep: 3 },
     { hasFinishDictation: true },
     { currentOnboardingStep: 3, hasStartDictation: true, hasFinishDictation: true },
@@ -81,13 +81,13 @@ test.each<
     { hasStartDictation: true, hasFinishDictation: true },
   ],
   [
-    "one resets a member and the other sets one",
+    "one sets a member to false and the other sets another one",
     { hasStartDictation: false },
     { hasFinishDictation: true },
     { currentOnboardingStep: 2, hasStartDictation: false, hasFinishDictation: true },
   ],
 ])(
-  "both apps' changes survive when %s at the same time",
+  "keeps overlapping changes by both apps: %s",
   async (_, mainChange, keyboardChange, expectedState) => {
     const { main, keyboard, getStoredState } = await startApps();
     const apps = [main, keyboard];
@@ -111,10 +111,10 @@ test.each<
       expect(await getStoredState()).toEqual(expectedState);
       for (const app of apps) expect(app.useAppOnboardingState.getState()).toEqual(expectedState);
     });
-    // Two changes, and the one that was made again.
+    // Two changes, and the overwritten one that was made again.
     await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(3));
 
-    // A later change counts, whatever the other app has written before.
+    // After a later change, neither app restores an older one.
     await main.appOnboardingStateActions.replaceAppOnboardingState({});
     for (const app of apps) await app.appOnboardingStateActions.syncAppOnboardingState();
     expect(await getStoredState()).toEqual({});
@@ -122,7 +122,7 @@ test.each<
   },
 );
 
-test("what the main app has removed doesn't return with a keyboard's change", async () => {
+test("doesn't restore a member that the main app has removed when the keyboard changes another one", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   await main.appOnboardingStateActions.replaceAppOnboardingState({ currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.syncAppOnboardingState();
@@ -131,7 +131,7 @@ test("what the main app has removed doesn't return with a keyboard's change", as
   expect(await getStoredState()).toEqual({ hasFinishDictation: true });
 });
 
-test("the main app knows its own state better than the storage", async () => {
+test("updates the main app's record from its current state, not from the stored one", async () => {
   const { main } = await startApps();
   await main.sharedStorageService.setItem("mainAppState", {
     timestamp: 1,
@@ -144,7 +144,7 @@ test("the main app knows its own state better than the storage", async () => {
   expect(await main.sharedStorageService.getItem("mainAppState")).toEqual(state);
 });
 
-test("a replaced record shows at once and stays, whatever was still under way", async () => {
+test("shows a replaced record at once, and ignores reads and updates that were still in progress", async () => {
   const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   const createState = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
@@ -161,7 +161,7 @@ test("a replaced record shows at once and stays, whatever was still under way", 
   expect(await main.sharedStorageService.getItem("mainAppState")).toBeNull();
 });
 
-test("a writer that hears of its own change draws nothing anew", async () => {
+test("doesn't notify the subscribers of a store when the app reads its own change", async () => {
   const { main } = await startApps();
   const { replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   await replaceMainAppState({ timestamp: 1, status: "active", isPIPActive: false });
@@ -171,7 +171,7 @@ test("a writer that hears of its own change draws nothing anew", async () => {
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test("a failed write reaches the caller, posts nothing and holds up nobody", async () => {
+test("rejects an update that can't be stored, emits no event for it and runs the next update", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   const onUpdate = vi.fn();
@@ -188,7 +188,7 @@ test("a failed write reaches the caller, posts nothing and holds up nobody", asy
   await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledOnce());
 });
 
-test("the keyboard obeys a switch of the main app, which shows what is stored", async () => {
+test("applies a setting of the main app to the keyboard, and shows the stored value if saving fails", async () => {
   const { main, keyboard } = await startApps();
   const { updateSharedLocalSettings } = main.sharedLocalSettingsActions;
   await updateSharedLocalSettings({ enableInputMethodHaptics: true });

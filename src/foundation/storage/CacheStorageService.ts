@@ -5,14 +5,17 @@ import { localStorageService } from "./localStorageService";
 
 export interface CacheOptions<Store extends StoreName> {
   saveKey: StorageKey<Store>;
-  /** For how many milliseconds an entry stays fresh, or a test of its sync time. */
+  /**
+   * How long an entry is valid, in milliseconds, or a function that returns whether an entry with
+   * this sync time is still valid.
+   */
   cacheTime: number | ((syncTime: string) => boolean);
   formatTime?: (date: Date) => string;
 }
 
 export interface CacheEntry<Data> {
   data: Data | null;
-  /** Null after a reset, absent before the first sync. */
+  /** Null after a reset, missing before the first sync. */
   syncTime?: string | null;
   [member: string]: unknown;
 }
@@ -21,11 +24,11 @@ type Stored<Store extends StoreName> = StoredValues[Store][StorageKey<Store>];
 
 export type CacheState<Data> = CacheEntry<Data> & {
   expired: boolean;
-  /** True once, when the entry has turned from expired to fresh. */
+  /** True only for the first read after an expired entry has become valid again. */
   firstCache: boolean;
 };
 
-/** Keeps one value with the time of its last sync. */
+/** Caches one value together with the time of its last sync. */
 export class CacheStorageService<Data, Store extends StoreName = "local"> {
   static readonly HOURLY = 60 * 60 * 1000;
   static readonly DAILY = 24 * CacheStorageService.HOURLY;
@@ -47,7 +50,7 @@ export class CacheStorageService<Data, Store extends StoreName = "local"> {
     return { ...entry, data, syncTime, expired, firstCache };
   }
 
-  /** Keeps the sync time, unless `extra` brings one. */
+  /** Stores data without changing the sync time, unless `extra` contains a new one. */
   async set(data: Data | null, extra: Record<string, unknown> = {}): Promise<CacheState<Data>> {
     const syncTime = (await this.#read())?.syncTime;
     const entry: CacheEntry<Data> = { syncTime, ...extra, data };
@@ -55,13 +58,13 @@ export class CacheStorageService<Data, Store extends StoreName = "local"> {
     return this.get();
   }
 
-  /** Stores fresh data. */
+  /** Stores new data with the current time as sync time. */
   sync(data: Data, extra?: Record<string, unknown>): Promise<CacheState<Data>> {
     const { formatTime = (date: Date) => date.toISOString() } = this.options;
     return this.set(data, { syncTime: formatTime(new Date()), ...extra });
   }
 
-  /** Keeps the data and lets it count as expired. */
+  /** Marks the entry as expired, but keeps its data. */
   async reset(): Promise<void> {
     const entry = await this.#read();
     if (entry) await this.set(entry.data, { syncTime: null });

@@ -2,9 +2,8 @@ import { StorageModule } from "../native/StorageModule";
 import type { StoredValues, StoreName } from "../native/stored/StoredValues";
 
 /**
- * One of the phone's two stores. A value is any JSON, stored whole and read
- * back with its types; null and an empty key look the same. What cannot be read
- * or written rejects.
+ * One of the device's two key-value stores. Values are stored as JSON. A key without a value reads
+ * as null. All functions reject if the storage can't be read or written.
  */
 export class KeyValueStorage<Store extends StoreName> {
   constructor(private readonly store: Store) {}
@@ -21,7 +20,7 @@ export class KeyValueStorage<Store extends StoreName> {
     await StorageModule.remove(this.store, key);
   }
 
-  /** A record with a member for each key, null where the key is empty. */
+  /** Returns the value of each key, or null for a key without a value. */
   async get<Key extends StorageKey<Store>>(
     keys: Key | Key[],
   ): Promise<{ [Name in Key]: StoredValues[Store][Name] | null }> {
@@ -29,7 +28,7 @@ export class KeyValueStorage<Store extends StoreName> {
     return values as { [Name in Key]: StoredValues[Store][Name] | null };
   }
 
-  /** Stores each member under its own name. */
+  /** Stores each member of `values` under its own key. */
   async set(values: Partial<StoredValues[Store]>): Promise<void> {
     await StorageModule.set(this.store, values);
   }

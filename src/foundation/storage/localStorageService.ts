@@ -1,8 +1,8 @@
 import { KeyValueStorage } from "./KeyValueStorage";
 
 /**
- * Settings, figures and small caches, which nobody announces. The store is one
- * for both apps: the keyboard keeps no history when the main app's settings say so.
+ * Settings, usage figures and small caches, for which no events are emitted. Both apps share this
+ * store, despite its name. For example, the keyboard reads there how long the history is kept.
  */
 export class LocalStorageService extends KeyValueStorage<"local"> {
   constructor() {

@@ -1,8 +1,8 @@
 import { KeyValueStorage } from "./KeyValueStorage";
 
 /**
- * What both apps see. A write is visible to the other app as soon as it has
- * resolved; whoever mirrors the value hears of it by an event on the bus.
+ * Data that both apps use. The other app can read a value as soon as the write has resolved. An app
+ * that keeps a copy of a value is notified of changes by an event on the bus.
  */
 export class SharedStorageService extends KeyValueStorage<"shared"> {
   constructor() {

@@ -7,14 +7,14 @@ interface ScheduledTask {
   task: () => Promise<void>;
 }
 
-/** Starts tasks in their order, at most `concurrency` of them at the same time. */
+/** Starts tasks in order, at most `concurrency` of them at the same time. */
 export class ConcurrentTaskScheduler {
   pendingTasks: ScheduledTask[] = [];
   runningTasks: ScheduledTask[] = [];
 
   constructor(readonly concurrency = 1) {}
 
-  /** Gives the task's id. Its result goes nowhere, its failure to the console. */
+  /** Returns the ID of the task. The task's result is ignored, and its errors are reported. */
   scheduleTask(task: () => Promise<unknown>, taskId = uuidV4()): string {
     const runTask = async () => {
       try {
@@ -30,7 +30,9 @@ export class ConcurrentTaskScheduler {
     return taskId;
   }
 
-  /** Starts one task at most: it is called for each that comes and each that ends. */
+  /**
+   * Starts one task at most, because this function is called for every task that is added or ends.
+   */
   runQueue(): void {
     if (this.runningTasks.length >= this.concurrency) return;
     const nextTask = this.pendingTasks.shift();
@@ -39,13 +41,16 @@ export class ConcurrentTaskScheduler {
     fireAndForget(nextTask.task());
   }
 
-  /** A pending task never starts; a running one goes on, but its place counts as free. */
+  /**
+   * Removes a task from the queue. A running task continues, but another one may start in its
+   * place.
+   */
   cancelTask(taskId: string): void {
     removeTask(this.pendingTasks, taskId);
     removeTask(this.runningTasks, taskId);
   }
 
-  /** Also true for a task that has ended. */
+  /** Also returns true for a task that has ended. */
   isCanceled(taskId: string): boolean {
     return ![...this.pendingTasks, ...this.runningTasks].some(
       (scheduledTask) => scheduledTask.taskId === taskId,

@@ -2,7 +2,7 @@
 export class TaskQueue {
   #lastTask: Promise<unknown> = Promise.resolve();
 
-  /** Settles as the task does; a task that fails does not hold up the next one. */
+  /** Resolves or rejects like the task. If a task fails, the next one still runs. */
   run<Result>(task: () => Promise<Result>): Promise<Result> {
     const result = this.#lastTask.then(task);
     this.#lastTask = result.catch(() => {});

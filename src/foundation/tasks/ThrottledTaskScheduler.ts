@@ -1,14 +1,14 @@
 import { fireAndForget } from "./fireAndForget";
 import { promiseDelay } from "./promiseDelay";
 
-/** Runs tasks one at a time in their order, with a pause after each. */
+/** Runs tasks in order and one at a time, with a pause after each. */
 export class ThrottledTaskScheduler {
   queue: (() => Promise<void>)[] = [];
   isRunning = false;
 
   constructor(readonly interval = 1) {}
 
-  /** Settles as the task does. */
+  /** Resolves or rejects like the task. */
   scheduleTask<Result>(task: () => Promise<Result>): Promise<Result> {
     return new Promise((resolve, reject) => {
       this.queue.push(async () => {

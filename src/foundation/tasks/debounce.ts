@@ -1,10 +1,13 @@
 export interface DebouncedFunction<Args extends unknown[]> {
   (...args: Args): void;
-  /** Drops the call that still waits. */
+  /** Cancels the pending call. */
   cancel(): void;
 }
 
-/** Runs a function once with the last arguments, after so many milliseconds without a call. */
+/**
+ * Returns a function that calls `callback` once with the last arguments, as soon as `delayMs` have
+ * passed without another call.
+ */
 export function debounce<Args extends unknown[]>(
   callback: (...args: Args) => void,
   delayMs: number,

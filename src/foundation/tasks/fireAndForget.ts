@@ -1,8 +1,8 @@
 import { reportFailure } from "../errorReporting";
 
-/** For work that nobody waits for. A failure that the work itself did not expect is reported. */
+/** Reports a rejection of a promise that no code awaits. */
 export function fireAndForget(promise: Promise<unknown>): void {
   promise.catch((error: unknown) =>
-    reportFailure("Something failed that nobody waits for:", error),
+    reportFailure("Unhandled error in work that no code awaits:", error),
   );
 }

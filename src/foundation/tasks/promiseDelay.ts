@@ -1,5 +1,5 @@
 export const promiseDelay = (durationMs: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, durationMs));
 
-/** After the current turn of the event loop and what was queued before. */
+/** Resolves in a later turn of the event loop, after everything that is already queued. */
 export const promiseDelayToNextTick = (): Promise<void> => promiseDelay(0);

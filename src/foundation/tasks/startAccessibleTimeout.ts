@@ -2,8 +2,9 @@ import { AccessibilityInfo } from "react-native";
 import { fireAndForget } from "./fireAndForget";
 
 /**
- * Closes something with a button in it after this time. Users who need longer to reach the
- * button get the time that Android recommends for them. Returns a function that cancels it.
+ * Calls `onTimeout` after this time, to close an element that contains a button. Users who need
+ * longer to reach a button get the time that Android recommends for them. Returns a function that
+ * cancels the timeout.
  */
 export function startAccessibleTimeout(onTimeout: () => void, timeoutMs: number): () => void {
   let timer = setTimeout(onTimeout, timeoutMs);

@@ -3,16 +3,19 @@ import { promiseDelay } from "./promiseDelay";
 type Task<Result> = () => Result | Promise<Result>;
 
 const MAX_ATTEMPTS = 10;
-/** Doubles after each attempt: the delays add up to two seconds. */
+/** Doubles after each attempt, so that all delays add up to two seconds. */
 const FIRST_DELAY_MS = 4;
 
-/** Errors after two seconds of retries. A surrounding call must not start them over. */
+/**
+ * Errors that were thrown after two seconds of retries. A surrounding `withRetries` must not retry
+ * them again.
+ */
 const exhaustedErrors = new WeakSet<Error>();
 
 /**
- * Retries what must not stay undone, with growing delays: a locked file or a full disk may last
- * for a while. Throws the last error after two seconds. The user may sign out or go on during
- * that time, so the step itself checks whether it is still wanted.
+ * Retries a task that must not fail, with growing delays, because a locked file or a full disk may
+ * be only temporary. Throws the last error after two seconds. The user may sign out or continue
+ * during that time, so the task itself must check whether it is still needed.
  */
 export async function withRetries<Result>(task: Task<Result>): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
@@ -29,7 +32,7 @@ export async function withRetries<Result>(task: Task<Result>): Promise<Result> {
   }
 }
 
-/** Retries without a delay, for a user who waits for the result. */
+/** Retries without delays, because the user is waiting for the result. */
 export async function retryImmediately<Result>(task: Task<Result>): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
     try {

@@ -1,11 +1,15 @@
-/** The label, then the address in parentheses. */
+/** Matches a link: its label, then its URL in parentheses. */
 const MARKDOWN_LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
 
-/** Underscores in them are no marks: U+E000 stands for each while those are taken out. */
+/**
+ * URLs and e-mail addresses, whose underscores aren't formatting. The placeholder U+E000 replaces
+ * them while the formatting is removed. A U+E000 in the text itself also matches, so that it isn't
+ * lost.
+ */
 const URL_OR_EMAIL =
   /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
 
-/** In this order: a rule works on what the ones before it have left. */
+/** The order matters, because each rule is applied to the result of the previous ones. */
 const FORMATTING_RULES: [RegExp, string][] = [
   // Headings.
   [/^#{1,6}\s+/gm, ""],
@@ -14,13 +18,13 @@ const FORMATTING_RULES: [RegExp, string][] = [
   [/__(.+?)__/g, "$1"],
   [/(?<!\*)\*(?!\*)(.+?)(?<!\*)\*(?!\*)/g, "$1"],
   [/(?<!_)_(?!_)(.+?)(?<!_)_(?!_)/g, "$1"],
-  // Rules between paragraphs.
+  // Horizontal lines.
   [/^\s*[-*_]{3,}\s*$/gm, "\n"],
-  // Bullets.
+  // List items.
   [/^(\s*)[*+]\s+/gm, "$1- "],
 ];
 
-/** Markdown as plain text, for a field that would show its marks. */
+/** Converts Markdown to plain text, for text fields that can't display formatting. */
 export function cleanMarkdownText<Text extends string | null | undefined>(
   text: Text,
 ): Text | string {

@@ -1,4 +1,4 @@
-/** How many UTF-16 units two texts begin with in common. */
+/** Returns how many UTF-16 code units the beginnings of two texts have in common. */
 export function commonPrefixLength(a: string, b: string): number {
   let length = 0;
   while (length < a.length && a[length] === b[length]) length++;

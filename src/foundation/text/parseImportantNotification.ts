@@ -4,7 +4,10 @@ import type {
 } from "../native/stored/ImportantNotification";
 import { IS_ANDROID, IS_IOS } from "../platformConstants";
 
-/** This platform's part with the common fields under it, or null when it has none. */
+/**
+ * Returns the notification's part for this platform, or null if there is none. Members that the
+ * part leaves out come from the notification itself.
+ */
 export function parseImportantNotification(
   notification: ImportantNotification,
 ): ImportantNotificationPart | null {

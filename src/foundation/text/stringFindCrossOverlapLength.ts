@@ -1,9 +1,9 @@
 interface Options {
-  /** "end-start": the end of `a` against the start of `b`; "start-end": the other way round. */
+  /** "end-start" compares the end of `a` with the start of `b`, "start-end" the other way round. */
   direction?: "end-start" | "start-end";
 }
 
-/** The longest run of code units with which one text ends and the other begins. */
+/** Returns by how many UTF-16 code units the end of one text overlaps the start of the other. */
 export function stringFindCrossOverlapLength(
   a: string,
   b: string,

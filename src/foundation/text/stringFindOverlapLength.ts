@@ -1,11 +1,11 @@
 interface Options {
-  /** A length that the texts are known to share; it only saves comparisons. */
+  /** Length that the texts are known to have in common. It only saves comparisons. */
   startFrom?: number;
-  /** Which ends are compared. */
+  /** Whether the starts or the ends of the texts are compared. */
   direction?: "start" | "end";
 }
 
-/** How many code units the two texts share at their ends, or at their beginnings. */
+/** Returns how many UTF-16 code units the ends of two texts have in common, or their starts. */
 export function stringFindOverlapLength(
   a: string,
   b: string,

@@ -1,4 +1,7 @@
-/** Compares dotted versions part by part; what is missing or no number counts as 0. */
+/**
+ * Compares versions such as "1.10.0" part by part. Missing parts and parts that aren't numbers
+ * count as 0.
+ */
 export function stringIsVersionLessThan(a: string, b: string): boolean {
   const [aNumbers, bNumbers] = [parseVersionNumbers(a), parseVersionNumbers(b)];
   for (let index = 0; index < Math.max(aNumbers.length, bNumbers.length); index++) {

@@ -13,7 +13,7 @@ test.each([
   ["one\n***\ntwo", "one\n\n\ntwo"],
   ["* * *", "  *"],
   ["  + milk\n* bread\n- jam", "  - milk\n- bread\n- jam"],
-  // What looks like italics is taken for italics.
+  // Text between two asterisks is treated as italics, even if it isn't meant to be.
   ["* an *apple*", " an apple*"],
   ["my_var_name, 2 * 3 * 4", "myvarname, 2  3  4"],
   [
@@ -23,7 +23,7 @@ test.each([
   ["1. `code`\n> quote", "1. `code`\n> quote"],
   ["", ""],
   [undefined, undefined],
-])("plain text of %j", (markdown, plain) => {
+])("converts the Markdown %j to %j", (markdown, plain) => {
   expect(cleanMarkdownText(markdown)).toBe(plain);
 });
 
@@ -34,9 +34,12 @@ test.each([
   ["hello world", "help me", { direction: "start" }, 3],
   ["", "tea", {}, 0],
   ["same", "same", { direction: "start", startFrom: 4 }, 4],
-] as const)("%j and %j %j share %i units", (a, b, options, length) => {
-  expect(stringFindOverlapLength(a, b, options)).toBe(length);
-});
+] as const)(
+  "compares %j with %j (options %j): %i code units in common",
+  (a, b, options, length) => {
+    expect(stringFindOverlapLength(a, b, options)).toBe(length);
+  },
+);
 
 test.each([
   ["good morning", "morning sun", "end-start", 7],
@@ -44,7 +47,7 @@ test.each([
   ["aaa", "aab", "end-start", 2],
   ["same", "same", "end-start", 4],
   ["one", "six", "start-end", 0],
-] as const)("%j and %j overlap %s by %i units", (a, b, direction, length) => {
+] as const)("compares %j with %j (%s): an overlap of %i code units", (a, b, direction, length) => {
   expect(stringFindCrossOverlapLength(a, b, { direction })).toBe(length);
 });
 
@@ -55,11 +58,11 @@ test.each([
   ["1.0", "1.0.1", true],
   ["1.2.0-beta", "1.2.0", false],
   ["2", "10", true],
-])("version %s is below %s: %s", (a, b, isLess) => {
+])("reports whether version %s is lower than version %s: %s", (a, b, isLess) => {
   expect(stringIsVersionLessThan(a, b)).toBe(isLess);
 });
 
-test("a notification is its part for this platform, which wins over the common fields", () => {
+test("returns the notification's part for this platform, whose members override the common ones", () => {
   const display = { title: "Hello" };
   const common = { type: "info", priority: "critical" };
   expect(parseImportantNotification({ ...common, ios: { display } })).toBeNull();

@@ -33,16 +33,19 @@ class KeyboardService : InputMethodService() {
 
     override fun onCreate() {
         super.onCreate()
-        // Until it is resumed, React Native draws nothing and runs no timers.
+        // React Native renders nothing and runs no timers until its host is resumed.
         reactHost.onHostResume(null)
-        // So that the first keyboard appears quickly.
+        // Loads the code in advance, so that the keyboard appears quickly the first time.
         reactHost.start()
     }
 
-    /** After a change of the configuration, Android calls it again and has a new parent for it. */
+    /**
+     * Android calls this function again after a change of the configuration, and adds the returned
+     * view to a new parent.
+     */
     override fun onCreateInputView(): View {
         (frame.parent as? ViewGroup)?.removeView(frame)
-        // A new surface counts as shown until the first hide event.
+        // The keyboard's code assumes that a new surface is visible, until the first hide event.
         if (surface == null) surface = startSurface()
         return frame
     }
@@ -50,7 +53,7 @@ class KeyboardService : InputMethodService() {
     private fun startSurface(): ReactSurface {
         val surface = reactHost.createSurface(this, "keyboard", createProperties())
         val view = checkNotNull(surface.view)
-        // Android ignores the height of the frame itself.
+        // The height is set here, because Android ignores the height of the frame itself.
         frame.addView(view, FrameLayout.LayoutParams(MATCH_PARENT, calculateHeight(0)))
         // From Android 15 on, the window extends behind the navigation bar.
         ViewCompat.setOnApplyWindowInsetsListener(frame) { _, insets ->
@@ -68,13 +71,13 @@ class KeyboardService : InputMethodService() {
     private fun createProperties() = Bundle().apply {
         val nightMode = resources.configuration.uiMode and Configuration.UI_MODE_NIGHT_MASK
         putBoolean("isDarkMode", nightMode == Configuration.UI_MODE_NIGHT_YES)
-        // Any text, the same in every event of this surface.
+        // Any text, but it must be the same in every event of this surface.
         putString("keyboardId", "keyboard")
         putString("hostAppBundleId", currentInputEditorInfo.packageName)
         putInt("returnType", getReturnType(currentInputEditorInfo))
     }
 
-    /** The action of the Return key; 0 if it starts a new line. */
+    /** Returns the action of the Return key, or 0 if the key starts a new line. */
     private fun getReturnType(field: EditorInfo): Int {
         val startsNewLine = field.imeOptions and EditorInfo.IME_FLAG_NO_ENTER_ACTION != 0
         return if (startsNewLine) 0 else field.imeOptions and EditorInfo.IME_MASK_ACTION
@@ -82,7 +85,7 @@ class KeyboardService : InputMethodService() {
 
     override fun onConfigurationChanged(newConfig: Configuration) {
         super.onConfigurationChanged(newConfig)
-        // The keyboard follows the dark mode.
+        // Tells the keyboard when the user turns the dark mode on or off.
         reactHost.onConfigurationChanged(this)
     }
 

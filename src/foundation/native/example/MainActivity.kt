@@ -16,8 +16,8 @@ class MainActivity : ReactActivity() {
     override fun onCreate(savedInstanceState: Bundle?) {
         // Without this factory, the app crashes when Android restores the activity.
         supportFragmentManager.fragmentFactory = RNScreensFragmentFactory()
-        // Android may destroy a finished activity only after the next one has started. Both would
-        // show the app, with the same runtime.
+        // Android may destroy a finished activity only after the next one has started. Without this
+        // call, both activities would then show the app, with the same runtime.
         latest?.reactDelegate?.unloadApp()
         latest = this
         super.onCreate(savedInstanceState)

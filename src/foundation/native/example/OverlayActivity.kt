@@ -19,7 +19,7 @@ class OverlayActivity : Activity() {
     override fun onCreate(savedInstanceState: Bundle?) {
         super.onCreate(savedInstanceState)
         val component = intent.getStringExtra("component")
-        // Only the app opens the hint. Android would restore it without the app's state.
+        // Only the app may open the hint. An activity that Android restores lacks the app's state.
         if (savedInstanceState != null || component == null) return finish()
         surface = reactHost.createSurface(this, component, intent.getBundleExtra("props")).also {
             setContentView(it.view)
@@ -28,8 +28,9 @@ class OverlayActivity : Activity() {
     }
 
     /**
-     * Puts views on the screen. React Native pauses the renderer with the main activity. Resuming
-     * the whole `reactHost` would make `AppState` "active", and the app would close the hint.
+     * React Native's renderer, which is paused together with the main activity. Only the renderer
+     * is resumed here: resuming the whole `reactHost` would set `AppState` to "active", and the app
+     * would close the hint.
      */
     private val renderer: LifecycleEventListener?
         get() = reactHost.currentReactContext?.let {

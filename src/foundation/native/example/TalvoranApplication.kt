@@ -16,7 +16,7 @@ import com.facebook.react.defaults.DefaultReactHost.getDefaultReactHost
 import com.facebook.react.modules.network.OkHttpClientProvider
 import java.io.File
 
-/** Runs in both processes. Each has a React Native runtime and a bundle of its own. */
+/** Runs in both processes, each of which has its own React Native runtime and its own bundle. */
 class TalvoranApplication : Application(), ReactApplication {
     // Application.getProcessName() needs Android 9.
     private val isKeyboardProcess by lazy {
@@ -40,11 +40,12 @@ class TalvoranApplication : Application(), ReactApplication {
         if (isKeyboardProcess && Build.VERSION.SDK_INT >= 28) {
             WebView.setDataDirectorySuffix("keyboard")
         }
-        // A cache would keep the user's account and dictionary after the sign-out.
+        // A client without a cache, because a cache would keep the user's account and dictionary on
+        // the device after the sign-out.
         OkHttpClientProvider.setOkHttpClientFactory {
             OkHttpClientProvider.createClientBuilder().build()
         }
-        // For FileSystemModule, which is written in C++.
+        // FileSystemModule is written in C++, and reads these folders from the environment.
         Os.setenv("TALVORAN_FILES", filesDir.path, true)
         Os.setenv("TALVORAN_CACHE", cacheDir.path, true)
         loadReactNative(this)
@@ -55,6 +56,6 @@ class TalvoranApplication : Application(), ReactApplication {
         override fun onReceive(context: Context, intent: Intent) = resetTimeZone()
     }
 
-    /** In OnLoad.cpp. */
+    /** Implemented in OnLoad.cpp. */
     private external fun resetTimeZone()
 }

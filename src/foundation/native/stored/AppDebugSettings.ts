@@ -1,4 +1,7 @@
-/** Switches of the main app's staff page; the keyboard reads them when it shows. */
+/**
+ * Settings of the main app's debug page. Except in production builds, the keyboard reads them each
+ * time it appears.
+ */
 export interface AppDebugSettings {
   showMemoryHUD?: boolean;
   /** Marks the candidates that come from the server. */

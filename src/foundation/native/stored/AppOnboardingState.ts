@@ -11,12 +11,12 @@ export const ONBOARDING_PROGRESS_FLAGS = [
   "hasFinishKeyboardSettingsGuide",
 ] as const;
 
-/** How far the person has come in learning the keyboard. A missing flag counts as false. */
+/** What the user has already learned about the keyboard. A missing flag counts as false. */
 export type AppOnboardingProgress = {
   [Flag in (typeof ONBOARDING_PROGRESS_FLAGS)[number]]?: boolean;
 };
 
 export interface AppOnboardingState extends AppOnboardingProgress {
-  /** Only while the main app shows its onboarding. */
+  /** Set only while the main app shows its onboarding. */
   currentOnboardingStep?: number;
 }

@@ -1,29 +1,32 @@
-/** What the phone remembers for the apps. Times are in milliseconds, also in "Seconds". */
+/**
+ * The settings and the onboarding progress that are stored on the device. Times are in
+ * milliseconds, even if the name ends in "Seconds".
+ */
 export interface AppSettings {
   settingsVersion: number;
-  /** How long history is kept: -1 for ever, 0 not at all. */
+  /** How long dictations stay in the history: -1 means forever, 0 means not at all. */
   historyDurationSeconds: number;
-  /** The same for each person who has chosen, by user id. */
+  /** `historyDurationSeconds` of each user who has selected a duration, by user ID. */
   historyDurationByUser?: Record<string, number>;
   enableBuiltInMic: boolean;
-  /** How long the microphone stays open after a dictation: -1 for ever. */
+  /** How long the microphone stays open after a dictation; -1 means forever. */
   audioCloseDelaySeconds: number;
-  /** How many clips may wait for the server's acknowledgement. */
+  /** Maximum number of clips that the server hasn't acknowledged yet. */
   websocketMaxQueueSize: number;
   audioSampleRate: number;
   audioBitRate: number;
-  /** Really in seconds. */
+  /** In seconds, unlike the other times. */
   audioChunkDuration: number;
-  /** Opus in Ogg files, else WAV. */
+  /** Whether clips are Opus in Ogg files. If false, they are WAV files. */
   enableAudioChunkOpus: boolean;
   iosKeepActiveMode: "dynamicIsland" | "pictureInPicture";
 
-  /** Shown, or never to be shown. */
+  /** Versions whose release notes were displayed, or must never be displayed. */
   releaseNotesShownVersions?: Record<string, true>;
   currentOnboardingStep?: number;
   completedOnboardingStep?: number;
   hasFinishOnboarding?: boolean;
-  /** Before an upgrade that asks for the onboarding again. */
+  /** Whether the user had finished the onboarding before an upgrade that restarts it. */
   hasEverFinishOnboarding?: boolean;
   shouldShowUpgradeIntro?: boolean;
   hasAllowPrivate?: boolean;
@@ -39,11 +42,11 @@ export interface AppSettings {
   hasShowNotificationAlert?: boolean;
 }
 
-/** As older versions have stored them. */
+/** Settings as older versions of the app have stored them. */
 export interface StoredAppSettings extends Partial<AppSettings> {
-  /** Now `hasAllowPrivate`. */
+  /** Replaced by `hasAllowPrivate`. */
   hasFinishPermission?: boolean;
-  /** Now `iosKeepActiveMode`. */
+  /** Replaced by `iosKeepActiveMode`. */
   iosKeepTalvoranActiveMode?: AppSettings["iosKeepActiveMode"];
   rewriteOnboardingInputValue?: unknown;
 }

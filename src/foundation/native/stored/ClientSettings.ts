@@ -1,18 +1,21 @@
-/** Settings that somebody has on all of their phones, by the server's name for each group. */
+/**
+ * Groups of settings that are synchronized between all devices of a user, by their names on the
+ * server.
+ */
 export type SettingsCategory = "keyboard_settings";
 
 export type CategoryData = Record<string, unknown>;
 
 export interface CategorySnapshot extends CategoryData {
-  /** The server's version; 0 or none before it has one. */
+  /** Version of the settings on the server; 0 or missing if the server has none yet. */
   updated_at?: number | null;
 }
 
-/** An edit that the server has not confirmed yet. */
+/** An edit that the server hasn't confirmed yet. */
 export interface PendingWrite {
-  /** Another one for each edit; none in those of older versions. */
+  /** Unique for each edit. Missing in edits that older versions have stored. */
   id?: string;
-  /** What was shown before and after it. */
+  /** The settings before and after the edit, as the user saw them. */
   baseData: CategoryData;
   intendedData: CategoryData;
 }

@@ -1,4 +1,4 @@
-/** Empty until somebody closes the banner. */
+/** Empty until the user closes the banner for the desktop app. */
 export interface DesktopAppBannerRecord {
   dismissType?: "remind_later" | "never_show";
   dismissedAt?: number;

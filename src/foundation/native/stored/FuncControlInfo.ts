@@ -1,4 +1,4 @@
-/** What the makers have switched on; on Android there is nothing to switch. */
+/** Feature flags from the server. On Android, there are none. */
 export interface FuncControlInfo {
   jumpBackEnabled?: boolean;
 }

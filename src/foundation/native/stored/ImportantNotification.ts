@@ -1,30 +1,30 @@
-/** A message from the server that the keyboard shows over its keys. */
+/** A message from the server that the keyboard displays over its keys. */
 export interface ImportantNotification {
-  /** "info", "success", "warning" or "error"; anything else looks like "info". */
+  /** "info", "success", "warning" or "error". All other values are displayed like "info". */
   type?: string;
   priority?: string;
   ios?: ImportantNotificationPart;
   android?: ImportantNotificationPart;
 }
 
-/** What one platform shows. */
+/** The part of a notification that is meant for one platform. */
 export interface ImportantNotificationPart {
   type?: string;
   priority?: string;
-  /** A part without it counts as no notification. */
+  /** Without this member, the notification isn't displayed. */
   display?: {
     title: string;
     description?: string;
-    /** The name of an icon of the keyboard. */
+    /** Name of one of the keyboard's icons. */
     icon?: string;
     iconColor?: string;
   };
   behavior?: {
-    /** In milliseconds; 0 or none: it stays. */
+    /** In milliseconds. If 0 or missing, the notification doesn't disappear by itself. */
     duration?: number;
     closable?: boolean;
     closeOnAction?: boolean;
-    /** Cancels a dictation that is in progress. */
+    /** Whether the notification cancels a dictation that is in progress. */
     interruptSession?: boolean;
   };
   actions?: {

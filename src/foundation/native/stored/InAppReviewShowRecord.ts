@@ -1,4 +1,4 @@
-/** Whether people have been asked for their opinion on this phone. */
+/** Whether the user has been asked to rate the app on this device. */
 export interface InAppReviewShowRecord {
   hasShowed: boolean;
   showedAt?: number;

@@ -1,11 +1,16 @@
 import type { HostInputContext } from "../KeyboardServiceModule";
 import type { VoiceRecorderPolicyEnum, VoiceSessionModeEnum } from "./voiceEnums";
 
-/** Where the words of a dictation go; the keyboard stores it before each start. */
+/**
+ * The text field that a dictation is for. The keyboard stores this record before each dictation.
+ */
 export interface KeyboardInputContext extends Partial<HostInputContext> {
   voiceSessionMode?: VoiceSessionModeEnum;
-  /** Only for a rewrite whose selection is known already. */
+  /**
+   * Start of the text to rewrite if the user hasn't selected any: then it is the text that the
+   * keyboard inserted last.
+   */
   cursorPosition?: number;
-  /** Absent unless the selected text has to be read first. */
+  /** Restricts a recording while the selected text is unknown. No code sets it at present. */
   voiceRecorderPolicy?: VoiceRecorderPolicyEnum;
 }

@@ -1,21 +1,23 @@
-/** A page of the keyboard: to speak, or to type by one input method. */
+/** A page of the keyboard: for dictation, or for typing with one input method. */
 export type KeyboardAppEntry =
   | { id: string; type: "voice" }
   | { id: string; type: "ime"; language: string; locale: string; input_method: string };
 
-/** Somebody has removed a keyboard: until then none of the automatic ones brings it back. */
+/**
+ * A keyboard that the user has removed. Until `opt_out_until`, it isn't added again automatically.
+ */
 export interface KeyboardOptOut {
   opted_out_at: string;
   opt_out_until: string;
 }
 
-/** Which keyboards somebody uses, on all of their phones. */
+/** The keyboards that a user has enabled, on all of their devices. */
 export type KeyboardSettingsSnapshot = {
-  /** The server's version; 0 or none before it has one. */
+  /** Version of the settings on the server; 0 or missing if the server has none yet. */
   updated_at?: number | null;
   schema_version?: number;
-  /** In the order of the pages. */
+  /** In the order of the keyboard's pages. */
   enabled_keyboards?: KeyboardAppEntry[];
-  /** By the id of the entry. */
+  /** Keyboards that the user has removed, by the ID of their entry. */
   opted_out_keyboards?: Record<string, KeyboardOptOut>;
 };

@@ -1,7 +1,7 @@
 export interface MainAppState {
-  /** When the main app wrote it. */
+  /** When the main app stored this state, in milliseconds since 1970. */
   timestamp: number;
-  /** The main app's state as the phone reports it: "active", "background" … */
+  /** The main app's `AppState` in React Native, such as "active" or "background". */
   status: string;
   isPIPActive: boolean;
 }

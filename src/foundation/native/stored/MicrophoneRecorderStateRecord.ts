@@ -1,9 +1,9 @@
 import type { MicrophoneRecorderStatusEnum } from "./microphoneEnums";
 
 export interface MicrophoneRecorderStateRecord {
-  /** Epoch milliseconds of the last change. */
+  /** Time of the last change, in milliseconds since 1970. */
   timestamp: number;
   status: MicrophoneRecorderStatusEnum;
-  /** Another app or the system has taken the microphone. */
+  /** Whether another app or the system has taken the microphone. */
   isInterrupted: boolean;
 }

@@ -1,2 +1,5 @@
-/** Language tags, written with "-" or "_", and under each the texts by their names. */
+/**
+ * Sample texts for the onboarding by their names, for each language tag. The tags may contain "-"
+ * or "_".
+ */
 export type OnboardingSampleConfig = Record<string, Record<string, string>>;

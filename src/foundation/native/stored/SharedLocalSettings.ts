@@ -1,5 +1,5 @@
-/** Settings of the main app's keyboard page; the keyboard reads them when it shows. */
+/** Settings of the main app's keyboard page. The keyboard reads them each time it appears. */
 export interface SharedLocalSettings {
-  /** Keys can be felt. */
+  /** Whether the device vibrates when the user presses a key. */
   enableInputMethodHaptics: boolean;
 }

@@ -18,64 +18,66 @@ import type { UserUsage } from "./UserUsage";
 import type { VoiceRecorderStateRecord } from "./VoiceRecorderStateRecord";
 
 /**
- * Every key that the apps store, and what stands under it. Each has one module
- * that reads and writes it; all others ask that module. What lies on a phone
- * may come from an older version, so whoever reads it fills in what is missing.
+ * The keys of all stored values, with their types. Each key belongs to one module, which the rest
+ * of the code should call instead of the storage. A value may have been stored by an older version
+ * of the app, so the code that reads it must fill in missing members.
  */
 export interface StoredValues {
-  /** What both apps see, and mostly hear of by an event. */
+  /** Data that both apps use. An event on the bus announces most changes. */
   shared: {
     TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: string;
     TALVORAN_DEVICE_ID: string;
     "clientSettings.keyboard_settings": CategorySnapshot;
     "clientSettings.pending_write.keyboard_settings": PendingWrite | null;
-    /** The edit that the keyboard has sent. */
+    /** ID of the pending edit that the keyboard has already sent to the server. */
     "clientSettings.taken_write.keyboard_settings": string;
     "clientSettings.last_sync_at": number;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;
-    /** Of the last writes that `appOnboardingState` is based on. */
+    /** IDs of the last writes that `appOnboardingState` is based on. */
     appOnboardingStateWriteIds: string[];
     funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
-    /** The last chosen first. */
+    /** The most recently selected language comes first. */
     interfaceLanguageTags: string[];
     keyboardDebugLog: unknown;
     keyboardInputContext: KeyboardInputContext;
-    /** The server's last suggestions for what is typed. */
+    /** The server's last suggestions for typed text. */
     keyboardSuggestInfo: { caches?: unknown };
     mainAppState: MainAppState | null;
     microphoneRecorderState: MicrophoneRecorderStateRecord;
     sharedLocalSettings: Partial<SharedLocalSettings>;
-    /** Of an older version; the keyboard removes it. */
+    /** Used only by older versions. The keyboard deletes it. */
     trackedTranscriptState: unknown;
-    /** The last chosen first. */
+    /** The most recently selected language comes first. */
     translationLanguageCodes: string[];
     userInfo: UserInfo | null;
     voiceRecorderState: VoiceRecorderStateRecord;
   };
-  /** Settings, figures and small caches. */
+  /** Settings, usage figures and small caches. No event announces a change. */
   local: {
     TALVORAN_API_FETCH_TIME_DIFF: number;
     "app-settings": StoredAppSettings;
-    /** Whose data has still to go from this phone. */
+    /** IDs of the users whose data must still be deleted from this device. */
     "closed-accounts": string[];
-    /** Whose account the server was asked to close, until its answer is known. */
+    /**
+     * ID of the user who has requested the deletion of their account, until the result is known.
+     */
     "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;
     "in-app-review-show-record": InAppReviewShowRecord;
-    /** Whose the records are that outlast a sign-out. */
+    /** ID of the user whose data is on this device, even after the user has signed out. */
     "last-user-id": string;
     "onboarding-sample": OnboardingSampleConfig;
-    /** When somebody last asked for the sign-in page. */
+    /** When the user last pressed a sign-in button. */
     "sign-in-requested-at": number;
     /**
-     * While what the account brings is still on its way to the phone. As long as the server
-     * has not said a word, whose it is by the link alone.
+     * Set during a sign-in: the user's ID until the server has confirmed who the user is, then
+     * `true` until the account's data has been applied.
      */
     "sign-in-unfinished": boolean | string;
     "unsent-choices": UnsentChoices;
-    /** Digests of the credentials that have signed somebody in. */
+    /** Hashes of the credentials that were used to sign in on this device. */
     "used-sign-ins": string[];
     "user-settings": UserSettings;
     "user-survey-onboarding-submitted": boolean;
@@ -83,5 +85,8 @@ export interface StoredValues {
   };
 }
 
-/** Both apps see both: the keyboard reads settings that only the main app changes. */
+/**
+ * Both apps can access both stores, because the keyboard reads settings that only the main app
+ * changes.
+ */
 export type StoreName = keyof StoredValues;

@@ -1,4 +1,7 @@
-/** What somebody has chosen and the server has not heard of, under the server's names. */
+/**
+ * Settings that the user has changed and the server hasn't accepted yet, by their names on the
+ * server.
+ */
 export interface UnsentChoices {
   "user_info.locale"?: string;
   "translation_settings.target_languages"?: string[];

@@ -1,6 +1,6 @@
 export interface UserSettings {
-  /** How each dictated language is written: "pt" as "pt-PT" or as "pt-BR". */
+  /** The selected variant of each dictated language, such as "pt-PT" or "pt-BR" for "pt". */
   outputLanguages: Record<string, string>;
-  /** Those of them that the server has not judged yet. */
+  /** The variants that the server hasn't accepted or rejected yet. */
   unsent?: Record<string, string>;
 }

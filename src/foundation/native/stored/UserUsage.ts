@@ -1,4 +1,4 @@
-/** What the server counts for a user, under its own names. */
+/** A user's statistics as the server calculates them, by their names on the server. */
 export interface UserUsage {
   total_words: number;
   total_audio_seconds: number;

@@ -8,19 +8,19 @@ import type {
 } from "./voiceEnums";
 
 export interface VoiceErrorDetails {
-  /** The server's, the recorder's or the socket's own code; -1 for everything else. */
+  /** An error code of the server, the recorder or the socket; -1 for all other errors. */
   code: number;
   /** Shown to the user, in the interface language. */
   message: string;
   retryable?: boolean;
 }
 
-/** A dictation as both apps see it. Times are epoch milliseconds. */
+/** State of a dictation that both apps can read. Times are in milliseconds since 1970. */
 export interface VoiceRecorderStateRecord {
   timestamp: number;
   status: VoiceRecorderStatusEnum;
   policy?: VoiceRecorderPolicyEnum;
-  /** While processing: why the recording ended. */
+  /** While the recording is being processed, the reason why it ended. */
   errorType?: VoiceRecorderErrorTypeEnum;
   errorDetails?: VoiceErrorDetails;
   audioId?: string;

@@ -1,7 +1,7 @@
 export enum MicrophoneRecorderStatusEnum {
   IDLE = "idle",
   STARTING = "starting",
-  /** The microphone is open, and nothing is recorded. */
+  /** The microphone is open, but there is no recording. */
   ACTIVE = "active",
   RECORDING = "recording",
 }

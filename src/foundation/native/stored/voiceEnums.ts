@@ -1,6 +1,6 @@
 /**
- * The values lie in shared records, in the database and in what the apps tell
- * each other: a stored one has to stay readable, so none may change.
+ * These values are stored in shared records and in the database, and the apps send them to each
+ * other. They must never change, because stored values must remain readable.
  */
 
 export enum VoiceRecorderStatusEnum {
@@ -25,21 +25,21 @@ export enum VoiceRecorderErrorTypeEnum {
 
 export enum VoiceSessionModeEnum {
   TRANSCRIPT = "voice_transcript",
-  /** The speech is an instruction for the selected text. */
+  /** The user speaks an instruction that changes the selected text. */
   COMMAND = "voice_command",
   TRANSLATION = "voice_translation",
 }
 
-/** What a start does with the recording. */
+/** How a recording starts if the keyboard has to read the selected text first. */
 export enum VoiceRecorderPolicyEnum {
   ENABLED = "enabled",
-  /** Records, and holds back what is to be sent until the selected text is known. */
+  /** The recording starts, but nothing is sent until the selected text is known. */
   OFFLINE = "offline",
-  /** The selected text could not be read: the start is given up. */
+  /** The recording doesn't start, because the selected text couldn't be read. */
   DISABLED = "disabled",
 }
 
-/** What the server says it is doing while its answer is awaited. */
+/** What the server is doing while the app waits for the text. */
 export enum VoiceProcessModeEnum {
   THINKING = "thinking",
   SEARCHING = "searching",
