@@ -1,6 +1,6 @@
 import { t } from "./i18n";
 
-/** What the recorder reports. */
+/** Translation keys for the error codes of the recorder. */
 const MESSAGE_KEYS: Record<number, string> = {
   [-10001]: "messages__error__audio_service_start_failed",
   [-10002]: "messages__error__audio_service_stop_failed",
@@ -17,11 +17,11 @@ const MESSAGE_KEYS: Record<number, string> = {
   [-30002]: "messages__error__microphone_inuse",
 };
 
-/** No failures: a code beside them would help nobody. */
+/** Codes that don't indicate an error, and are therefore left out of the message. */
 const CODES_TO_HIDE = [-10100, -20002];
 
 export function audioExceptionMessages(code?: number): string {
-  // From the native side, so it may be no number after all.
+  // The code comes from the native module, so it may not be a number.
   const key = typeof code === "number" && MESSAGE_KEYS[code];
   if (!key) return t("messages__error__audio_service_exception");
   return CODES_TO_HIDE.includes(code) ? t(key) : `${t(key)} (${code})`;

@@ -1,14 +1,17 @@
 import { INTERFACE_LANGUAGE_TAGS, type InterfaceLanguageTag } from "./interfaceLanguages";
 
-/** One language's texts by key. */
+/** The texts of one language by their translation keys. */
 export type Translations = Readonly<Record<string, string>>;
 
 export type LocaleFilesMap = Readonly<Record<InterfaceLanguageTag, () => Translations>>;
 
-/** One loader per interface language, from the files that a folder holds. */
+/**
+ * Returns a function for each interface language that returns its texts. `filesByPath` contains the
+ * translation files of one folder.
+ */
 export function createLocaleFilesMap(filesByPath: Record<string, Translations>): LocaleFilesMap {
   const getTranslations = (tag: InterfaceLanguageTag) => {
-    // British and American English share the source texts.
+    // British and American English have no files of their own.
     const fileName = tag.startsWith("en-") ? "en" : tag;
     return filesByPath[`./${fileName}.json`] ?? {};
   };

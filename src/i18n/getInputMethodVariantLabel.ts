@@ -3,8 +3,8 @@ import { i18n, t } from "./i18n";
 const CHINESE_LANGUAGE_TAGS = ["zh-CN", "zh-TW", "zh-HK"];
 
 /**
- * The name of a keyboard layout, given as it is or by its key. These names are
- * Chinese for those who read Chinese, and English for everyone else.
+ * Returns the name of a keyboard layout. `text` is either the name itself or its translation key.
+ * Translated names are Chinese if the interface language is Chinese, otherwise English.
  */
 export function getInputMethodVariantLabel(text?: string): string {
   if (!text || !i18n.exists(text)) return text ?? "";

@@ -1,15 +1,21 @@
 import { createInstance } from "i18next";
 import { useMemo, useSyncExternalStore } from "react";
 
-/** This app's texts. Both apps can live in one process, so neither may use the shared instance. */
+/**
+ * The translations of this app. It has its own i18next instance, because both apps may run in the
+ * same process, as in the simulator.
+ */
 export const i18n = createInstance();
 
-/** Values by the names of their placeholders, and what the lookup itself can be told. */
+/** Values for the placeholders in a text, and options for the lookup. */
 export interface TranslationOptions {
   [PLACEHOLDER: string]: string | number | undefined;
-  /** For a key that no table holds; without it the key itself comes back. */
+  /**
+   * Returned if no translation file contains the key. Without a default, the key itself is
+   * returned.
+   */
   defaultValue?: string;
-  /** Another language than the current one. */
+  /** Language to use instead of the current one. */
   lng?: string;
 }
 
@@ -17,7 +23,10 @@ type Translate = (key: string, options?: TranslationOptions) => string;
 
 export const t: Translate = (key, options) => i18n.t(key, options);
 
-/** Looks texts up for a component, which is drawn anew when the language changes. */
+/**
+ * Returns the translate function for a component, and re-renders the component when the interface
+ * language changes.
+ */
 export function useTranslation(): { t: Translate; i18n: typeof i18n } {
   const language = useSyncExternalStore(
     subscribeToLanguage,

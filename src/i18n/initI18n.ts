@@ -14,14 +14,15 @@ import {
   type InterfaceLanguageTag,
 } from "./interfaceLanguages";
 
-/** Starts this app's texts, in English until its language is known. */
+/** Initializes this app's translations. Texts are English until the app's language is known. */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
   fireAndForget(
     i18n.use(createLanguageDetector(app)).init({
       resources: createResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
-      // Keys are plain names, and people's words show as they were written.
+      // Translation keys are plain names without separators, and values are inserted without
+      // escaping.
       keySeparator: false,
       nsSeparator: false,
       interpolation: { escapeValue: false },
@@ -29,7 +30,7 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
   );
 }
 
-/** Each language's table is loaded when a text of that language is first looked up. */
+/** The translation file of a language is loaded when one of its texts is first needed. */
 function createResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
@@ -48,7 +49,7 @@ function loadTranslations(loadFile: () => Translations): Translations {
   try {
     return loadFile();
   } catch {
-    // The texts of a language with a broken table show in English.
+    // If a translation file is damaged, the texts of that language are displayed in English.
     return {};
   }
 }
@@ -58,14 +59,17 @@ function createLanguageDetector(app: "main" | "keyboard"): LanguageDetectorAsync
   return { type: "languageDetector", async: true, callbackApi: false, detect };
 }
 
-/** The main app decides for both, so it stores what it found and tells the keyboard. */
+/**
+ * The main app determines the language of both apps: it stores the language, and notifies the
+ * keyboard.
+ */
 async function detectMainAppLanguage(): Promise<InterfaceLanguageTag> {
   try {
     const tag = await getEffectiveInterfaceLocale();
     changeInterfaceLanguageTag(tag).catch(() => {});
     return tag;
   } catch {
-    // An unreadable choice is still a choice: nothing is written over it.
+    // A stored language that can't be read must not be overwritten.
     return getSystemInterfaceLocale().catch(() => DEFAULT_INTERFACE_LANGUAGE_TAG);
   }
 }

@@ -17,7 +17,7 @@ const loadModules = async () => ({
 });
 type AppModules = Awaited<ReturnType<typeof loadModules>>;
 
-/** Starts the texts as the app's entry does, with a German table of the test's own. */
+/** Initializes the translations like the app's entry file, but with only one German text. */
 async function startI18n(app: AppName, modules: AppModules) {
   const germanTranslations: Translations = { messages__error__no_audio_file: "Keine Audiodatei" };
   const localeFiles =
@@ -32,21 +32,21 @@ const LANGUAGE_TAGS_KEY = "interfaceLanguageTags";
 
 test.each([
   {
-    description: "a new phone",
+    description: "the device language",
     storedTags: null,
     deviceLocales: ["de-AT"],
     mainAppLanguage: "de",
     finalTags: ["de"],
   },
   {
-    description: "no language at all",
+    description: "English without a device language",
     storedTags: null,
     deviceLocales: [],
     mainAppLanguage: "en",
     finalTags: ["en"],
   },
   {
-    description: "a choice",
+    description: "the language that the user selected",
     storedTags: ["fr", "de"],
     deviceLocales: ["ja-JP"],
     mainAppLanguage: "fr",
@@ -54,13 +54,13 @@ test.each([
     finalTags: ["fr", "de"],
   },
   {
-    description: "the phone's language chosen",
+    description: "the device language if selected",
     storedTags: ["locale"],
     deviceLocales: ["ja-JP"],
     mainAppLanguage: "ja",
     finalTags: ["ja", "locale"],
   },
-])("with $description the main app decides and the keyboard reads", async (testCase) => {
+])("the main app selects the language of both apps: $description", async (testCase) => {
   const phone = new TestPhone({ locales: testCase.deviceLocales });
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -73,7 +73,7 @@ test.each([
       resolve(keyboard.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)),
     ),
   );
-  // Nobody has told the keyboard the phone's language yet.
+  // The main app hasn't stored the device's language for the keyboard yet.
   expect(await startI18n("keyboard", keyboard)).toBe(testCase.keyboardLanguage ?? "en");
   expect(await keyboard.getEffectiveInterfaceLocale()).toBe(testCase.mainAppLanguage);
 
@@ -81,7 +81,7 @@ test.each([
   expect(await tagsOnUpdate).toEqual(testCase.finalTags);
 });
 
-test("the language chosen in the main app changes the keyboard while it is shown", async () => {
+test("changes the language of the visible keyboard when the user selects one in the main app", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -102,7 +102,7 @@ test("the language chosen in the main app changes the keyboard while it is shown
   expect(await main.getStorageInterfaceLanguageTags()).toEqual(["en-GB", "de", "en-US"]);
 });
 
-test("an unreadable choice is not written over, and the apps still have a language", async () => {
+test("keeps a stored language that can't be read, and starts the apps in another one", async () => {
   const phone = new TestPhone({ locales: ["de-DE"] });
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -116,7 +116,7 @@ test("an unreadable choice is not written over, and the apps still have a langua
   }
   expect(await startI18n("main", main)).toBe("de");
   expect(await startI18n("keyboard", keyboard)).toBe("en");
-  // Whatever the start still had to write has come before this.
+  // Everything that the apps write when they start is stored before this value.
   await main.sharedStorageService.setItem("keyboardDebugLog", "later");
   expect(await main.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)).toEqual(["fr"]);
 });

@@ -10,12 +10,13 @@ import {
 import { normalizeLanguageTag } from "./normalizeLanguageTag";
 import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
-/**
- * The languages chosen so far, the one in force first. Only the main app writes
- * them. "locale" in front means the phone's language.
- */
+/** Stands for the device's language if it is the first tag in the stored list. */
 const SYSTEM_LANGUAGE_TAG = "locale";
 
+/**
+ * Returns the tags of the languages that the user has selected. The first one is the current
+ * language. Only the main app changes the list.
+ */
 export async function getStorageInterfaceLanguageTags(): Promise<string[]> {
   return (await sharedStorageService.getItem("interfaceLanguageTags")) ?? [];
 }
@@ -28,7 +29,10 @@ export async function setStorageInterfaceLanguageTag(tag: string): Promise<void>
   await darwinEventBusService.emit("onInterfaceLanguageUpdate");
 }
 
-/** Every language as a picker lists them, the recent choices first. */
+/**
+ * Returns all interface languages in the order of the language picker, with the recently selected
+ * ones first.
+ */
 export async function getInterfaceLanguages(tags?: string[]): Promise<InterfaceLanguageInfo[]> {
   const recentTags = tags ?? (await getStorageInterfaceLanguageTags());
   const languages = Object.values(INTERFACE_LANGUAGE_TAG_MAP);
@@ -40,7 +44,7 @@ export async function getSystemInterfaceLocale(): Promise<InterfaceLanguageTag> 
   return normalizeLanguageTag(preferredLocale?.languageTag);
 }
 
-/** The chosen language, or the phone's as long as nobody has chosen. */
+/** Returns the selected language, or the device's language if the user hasn't selected any. */
 export async function getEffectiveInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();
   if (chosenTag && chosenTag !== SYSTEM_LANGUAGE_TAG) return normalizeLanguageTag(chosenTag);
@@ -52,7 +56,10 @@ export async function changeInterfaceLanguageTag(tag: InterfaceLanguageTag): Pro
   await i18n.changeLanguage(tag);
 }
 
-/** What the keyboard shows: it leaves the phone's language to the main app. */
+/**
+ * Returns the language for the keyboard. The keyboard doesn't read the device's language, because
+ * the main app does that for both apps.
+ */
 export async function getStoredInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();
   return normalizeLanguageTag(chosenTag);

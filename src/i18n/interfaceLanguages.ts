@@ -1,8 +1,8 @@
 export const DEFAULT_INTERFACE_LANGUAGE_TAG = "en";
 
 /**
- * Tag, English name and own name. The order counts: a tag from outside that has no
- * row of its own gets the first one that begins with its language.
+ * Language tag, English name and native name. The order matters: if a requested tag isn't in the
+ * list, the first tag that begins with its language is used.
  */
 const LANGUAGES = [
   ["en", "English", "English"],
@@ -70,7 +70,7 @@ export type InterfaceLanguageTag = (typeof LANGUAGES)[number][0];
 export interface InterfaceLanguageInfo {
   tag: InterfaceLanguageTag;
   code: InterfaceLanguageTag;
-  /** The language's name in itself. */
+  /** The name of the language in the language itself. */
   label: string;
   en_label: string;
 }

@@ -11,7 +11,7 @@ const openMainApp = () =>
 
 const CHINESE_LANGUAGE_CODES = ["zh-CN", "zh-HK", "zh-TW"];
 
-test("a chosen language moves to the front of its list", async () => {
+test("moves a selected translation language to the front of the stored list", async () => {
   const modules = await openMainApp();
   const { getStorageTranslationLanguageCodes, setStorageTranslationLanguageCode } = modules;
   expect(await modules.getStorageInterfaceLanguageTags()).toEqual([]);
@@ -32,17 +32,20 @@ test.each([
     last: ["vi", "zh-CN", "zh-HK"],
   },
   { recent: ["locale", "fr"], first: ["am"], last: CHINESE_LANGUAGE_CODES },
-])("the interface languages after choosing $recent", async ({ recent, first, last }) => {
-  const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await openMainApp();
-  await setStorageInterfaceLanguageTag("de");
-  const codes = (await getInterfaceLanguages(recent)).map(({ code }) => code);
-  expect(codes.toSorted()).toEqual(INTERFACE_LANGUAGE_TAGS.toSorted());
-  expect(codes.slice(0, first.length)).toEqual(first);
-  expect(codes.slice(-last.length)).toEqual(last);
-  expect((await getInterfaceLanguages())[0]?.code).toBe("de");
-});
+])(
+  "sorts the interface languages after the user has selected $recent",
+  async ({ recent, first, last }) => {
+    const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await openMainApp();
+    await setStorageInterfaceLanguageTag("de");
+    const codes = (await getInterfaceLanguages(recent)).map(({ code }) => code);
+    expect(codes.toSorted()).toEqual(INTERFACE_LANGUAGE_TAGS.toSorted());
+    expect(codes.slice(0, first.length)).toEqual(first);
+    expect(codes.slice(-last.length)).toEqual(last);
+    expect((await getInterfaceLanguages())[0]?.code).toBe("de");
+  },
+);
 
-test("the translation targets, with accents sorted like plain letters", async () => {
+test("sorts the translation languages by name, without regard to accents, after the recent ones", async () => {
   const { getTranslationLanguages, setStorageTranslationLanguageCode } = await openMainApp();
   await setStorageTranslationLanguageCode("ja");
   const codes = (await getTranslationLanguages()).map(({ code }) => code);
@@ -52,7 +55,7 @@ test("the translation targets, with accents sorted like plain letters", async ()
   expect(codes.slice(-3)).toEqual(CHINESE_LANGUAGE_CODES);
 });
 
-test("a code that is no translation target reads as US English", async () => {
+test("returns US English for a code that isn't a translation language", async () => {
   const { getTranslationLanguage } = await openMainApp();
   expect(["es-ES", "es", "fr", undefined].map((code) => getTranslationLanguage(code).code)).toEqual(
     ["es-ES", "en-US", "en-US", "en-US"],

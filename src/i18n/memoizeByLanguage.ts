@@ -1,4 +1,7 @@
-/** What the system writes dates and figures with takes long to make: once for each language is enough. */
+/**
+ * Creates only one formatter per language, because creating formatters for dates and numbers is
+ * slow.
+ */
 export function memoizeByLanguage<Formatter>(
   createFormatter: (locale: string) => Formatter,
 ): (language: string) => Formatter {
@@ -12,6 +15,6 @@ export function memoizeByLanguage<Formatter>(
 
 function getFormattingLocale(language: string): string {
   if (language.startsWith("en")) return "en-US";
-  // Digits are Latin everywhere in the apps, and so are the letters of their Serbian.
+  // The apps use Latin digits in all languages, and write Serbian in Latin script.
   return `${language === "sr" ? "sr-Latn" : language}-u-nu-latn`;
 }

@@ -11,23 +11,23 @@ test.each([
   ["fr-CA", "fr-CA"],
   ["fr-CH", "fr"],
   ["es-419", "es"],
-  // A language that has only regional rows gets the first of them.
+  // For a language that has only regional variants, the first variant in the list is used.
   ["pt", "pt-BR"],
   ["pt-AO", "pt-BR"],
   ["pt-PT", "pt-PT"],
   ["ar-AE", "ar-EG"],
   ["zh-Hant-TW", "zh-TW"],
   ["zh-Hans-CN", "zh-CN"],
-  // Without a region that has a row, the script alone does not count.
+  // Without a variant for the region, the script alone has no effect.
   ["zh-Hant", "zh-CN"],
   ["zh-Hant-MO", "zh-CN"],
   ["zh-tw", "zh-CN"],
   ["sr-Latn-RS", "sr"],
   ["nb-NO", "nb"],
-  // Codes without a row that begins with them.
+  // No interface language begins with these codes.
   ["no", "en"],
   ["fil-PH", "en"],
   ["de_DE", "en"],
-])("%s is shown in %s", (tag, language) => {
+])('selects the interface language for the tag "%s": %s', (tag, language) => {
   expect(normalizeLanguageTag(tag)).toBe(language);
 });

@@ -5,12 +5,14 @@ import {
   isInterfaceLanguageTag,
 } from "./interfaceLanguages";
 
-/** The interface language for a tag from outside, such as the phone's own. */
+/**
+ * Returns the interface language that fits a given language tag best, such as that of the device.
+ */
 export function normalizeLanguageTag(tag?: string | null): InterfaceLanguageTag {
   if (!tag) return DEFAULT_INTERFACE_LANGUAGE_TAG;
   const parts = tag.split("-");
   const language = parts[0] as string;
-  // Whatever stands between language and region, mostly the script, decides nothing.
+  // Subtags between the language and the region, such as the script, are ignored.
   const candidate = parts.length > 2 ? `${language}-${parts.at(-1)}` : tag;
   if (isInterfaceLanguageTag(candidate)) return candidate;
   if (isInterfaceLanguageTag(language)) return language;

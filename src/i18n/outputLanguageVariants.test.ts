@@ -18,11 +18,11 @@ test.each([
   ["zh-Hans", undefined],
   ["zh_CN", "zh-CN"],
   ["es-419", undefined],
-  // Three parts, but the one in the middle is the region.
+  // This tag has three parts like "zh-Hant-TW", but the one in the middle is the region.
   ["es-ES-valencia", undefined],
   ["zh-Hant-TW-x-own", "zh-TW"],
   ["not a tag", undefined],
-])('the phone\'s language "%s" names the variant %s', (tag, code) => {
+])('matches the device language "%s" to the output variant %s', (tag, code) => {
   const variant = matchSystemLanguageToOutputLanguage(tag, SUPPORTED_OUTPUT_LANGUAGE_VARIANTS);
   expect(variant?.code).toBe(code);
 });

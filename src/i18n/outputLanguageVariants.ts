@@ -1,4 +1,7 @@
-/** A way of writing a language: the user chooses one for each of these languages. */
+/**
+ * A regional variant of a language for dictated texts. The user selects one variant for each of
+ * these languages.
+ */
 export interface OutputLanguageVariant {
   code: string;
   baseLanguage: string;
@@ -39,7 +42,7 @@ export const ES_LANGUAGE_OPTIONS = getVariantsOf("es");
 export const FR_LANGUAGE_OPTIONS = getVariantsOf("fr");
 export const PT_LANGUAGE_OPTIONS = getVariantsOf("pt");
 
-/** The variant that the phone's language names, if it names one of them exactly. */
+/** Returns the variant that exactly matches the device's language tag, if there is one. */
 export function matchSystemLanguageToOutputLanguage(
   tag: string,
   variants: readonly OutputLanguageVariant[],
@@ -47,7 +50,7 @@ export function matchSystemLanguageToOutputLanguage(
   const canonicalTag = canonicalizeTag(tag);
   const [language, , region, ...otherSubtags] = canonicalTag.split("-");
   const candidates = [canonicalTag];
-  // Systems put the script in between: "zh-Hant-TW".
+  // Operating systems add the script in the middle: "zh-Hant-TW".
   if (region !== undefined && otherSubtags.length === 0)
     candidates.push(canonicalizeTag(`${language}-${region}`));
   return variants.find(({ code }) => candidates.includes(canonicalizeTag(code)));
@@ -61,7 +64,7 @@ function canonicalizeTag(tag: string): string {
   try {
     return Intl.getCanonicalLocales(cleanedTag)[0] ?? cleanedTag;
   } catch {
-    // Not a language tag at all: it matches nothing as it stands.
+    // An invalid language tag, which matches no variant.
     return cleanedTag;
   }
 }

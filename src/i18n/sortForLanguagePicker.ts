@@ -1,6 +1,9 @@
 const CHINESE_LANGUAGE_CODES = ["zh-CN", "zh-HK", "zh-TW"];
 
-/** Recent choices first, then the others by English name, the Chinese ones last. */
+/**
+ * Returns recently selected languages first, then the others by their English names, with the
+ * Chinese ones last.
+ */
 export function sortForLanguagePicker<Language extends { code: string; en_label: string }>(
   languages: readonly Language[],
   recentCodes: readonly string[],

@@ -3,15 +3,15 @@ import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
 export interface TranslationLanguageInfo {
   tag: string;
-  /** What the server knows as the target of a translation. */
+  /** Identifies the target language of a translation on the server. */
   code: string;
-  /** The language's name in itself. */
+  /** The name of the language in the language itself. */
   label: string;
   en_label: string;
   base_lang: string;
 }
 
-/** Code, English name and own name. */
+/** Language code, English name and native name. */
 const LANGUAGES = [
   ["en-US", "English (US)", "English (US)"],
   ["en-GB", "English (UK)", "English (UK)"],
@@ -124,7 +124,7 @@ const LANGUAGES = [
   ["yo", "Yoruba", "Èdè Yorùbá"],
 ] as const;
 
-/** Every language that a dictation can be translated into. */
+/** All languages that a dictation can be translated into. */
 export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = LANGUAGES.map(
   ([code, en_label, label]) => ({
     tag: code,
@@ -144,14 +144,16 @@ export const SERVICE_FR_LANGUAGE_LIST = getLanguagesByPrefix("fr");
 export const SERVICE_ES_LANGUAGE_LIST = getLanguagesByPrefix("es");
 export const SERVICE_PT_LANGUAGE_LIST = getLanguagesByPrefix("pt");
 
-/** US English for a code that is no target, such as "en" or "es". */
+/** Returns US English for a code that isn't a target language, such as "en" or "es". */
 export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
   const found = SERVICE_LANGUAGE_LIST.find((language) => language.code === code);
   return found ?? (SERVICE_LANGUAGE_LIST[0] as TranslationLanguageInfo);
 }
 
-/** The targets chosen so far, the latest first. They order the picker and no more. */
-
+/**
+ * Returns the target languages that the user has selected, the latest one first. They only
+ * determine the order of the language picker.
+ */
 export async function getStorageTranslationLanguageCodes(): Promise<string[]> {
   return (await sharedStorageService.getItem("translationLanguageCodes")) ?? [];
 }
@@ -163,7 +165,10 @@ export async function setStorageTranslationLanguageCode(code: string): Promise<v
   await sharedStorageService.setItem("translationLanguageCodes", [code, ...otherCodes]);
 }
 
-/** Every language as the picker lists them, the recent targets first. */
+/**
+ * Returns all target languages in the order of the language picker, with the recently selected ones
+ * first.
+ */
 export async function getTranslationLanguages(): Promise<TranslationLanguageInfo[]> {
   return sortForLanguagePicker(SERVICE_LANGUAGE_LIST, await getStorageTranslationLanguageCodes());
 }

@@ -17,7 +17,7 @@ beforeAll(async () => {
   main = await phone.loadInApp("main", loadModules);
   keyboard = await phone.loadInApp("keyboard", loadModules);
   const loadBrokenFile = () => {
-    throw new Error("This table is damaged.");
+    throw new Error("This translation file is damaged.");
   };
   const localeFiles = {
     ...MAIN_LOCALE_FILES_MAP,
@@ -38,38 +38,53 @@ test.each([
   ["zh-TW", "common__manage", "Manage"],
   ["en-GB", "common__manage", "Manage"],
   ["fr", "common__manage", "Manage"],
-])("in %s, %s is %s", (lng, key, text) => {
+])("with the language %s, the text of %s is '%s'", (lng, key, text) => {
   expect(main.t(key, { lng })).toBe(text);
 });
 
 test.each([
   [
-    "a quote in a word",
+    "inserts quotes and HTML without changing them",
     "dictionary__add__success",
     { TERM: `O'Neil & "<b>"` },
     `Added "O'Neil & "<b>""`,
   ],
   [
-    "a word that looks like a lookup",
+    "inserts a value that looks like i18next syntax without interpreting it",
     "dictionary__add__success",
     { TERM: "$t(common__done) {{TERM}}" },
     'Added "$t(common__done) {{TERM}}"',
   ],
-  ["no value", "dictionary__add__success", undefined, 'Added "{{TERM}}"'],
-  ["an empty value", "dictionary__add__success", { TERM: "" }, 'Added ""'],
-  ["an unknown key", "home__no.such:key", undefined, "home__no.such:key"],
-  ["an unknown key with a default", "home__none", { defaultValue: "Immediately" }, "Immediately"],
   [
-    "a key of the keyboard",
+    "keeps the placeholder if there is no value for it",
+    "dictionary__add__success",
+    undefined,
+    'Added "{{TERM}}"',
+  ],
+  ["inserts an empty value", "dictionary__add__success", { TERM: "" }, 'Added ""'],
+  [
+    "returns an unknown translation key itself",
+    "home__no.such:key",
+    undefined,
+    "home__no.such:key",
+  ],
+  [
+    "returns the default text for an unknown translation key",
+    "home__none",
+    { defaultValue: "Immediately" },
+    "Immediately",
+  ],
+  [
+    "returns a translation key itself if only the keyboard has a text for it",
     "voice_dictation__speak_tip__tap",
     undefined,
     "voice_dictation__speak_tip__tap",
   ],
-])("the main app shows %s as it should", (_, key, options, text) => {
+])("the main app %s", (_, key, options, text) => {
   expect(main.t(key, options)).toBe(text);
 });
 
-test("the keyboard can cut a text at a placeholder, and has no text of the main app", () => {
+test("the keyboard can split a text at its placeholder, and has no texts of the main app", () => {
   expect(keyboard.t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}")).toHaveLength(2);
   expect(keyboard.t("common__done")).toBe("common__done");
 });
@@ -79,7 +94,7 @@ test.each([
   ["2 Set", "zh-TW", "2 Set"],
   ["input_method__display_variant__pinyin_qwerty", "de", "Pinyin - QWERTY"],
   ["input_method__display_variant__pinyin_qwerty", "zh-TW", "拼音 - 全鍵盤"],
-])("the layout %s is named in %s: %s", async (label, language, text) => {
+])("returns the name of the layout %s for the language %s: '%s'", async (label, language, text) => {
   await main.i18n.changeLanguage(language);
   expect(main.getInputMethodVariantLabel(label)).toBe(text);
 });
@@ -92,6 +107,6 @@ test.each([
   [-10100, "Audio service interrupted by other app"],
   [-20002, "microphone is resumed"],
   [-30002, "Microphone in use (-30002)"],
-])("the recorder's code %s reads: %s", (code, text) => {
+])("returns the message for the recorder's error code %s: '%s'", (code, text) => {
   expect(keyboard.audioExceptionMessages(code)).toBe(text);
 });

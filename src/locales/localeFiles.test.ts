@@ -12,13 +12,16 @@ function readTranslations(app: string, language: string): Record<string, string>
   return translations;
 }
 
-/** The main app says this one in English everywhere. */
+/** The main app displays this text in English in all languages. */
 const ENGLISH_ONLY_KEY = "messages__error__microphone_inuse";
 
-/** Some of its pages write the product's name in Gujarati letters. */
+/** Some Gujarati texts contain the product's name in Gujarati script. */
 const PRODUCT_NAME_IN_GUJARATI = "ટાલ્વોરાન";
 
-/** What every language has in common: what the code puts into a text, and the name that stands alone. */
+/**
+ * Returns the parts that a text must have in every language: its placeholders, and the product's
+ * name if the text consists only of that name.
+ */
 const getFixedParts = (text: string) =>
   text
     .replace(PRODUCT_NAME_IN_GUJARATI, "Talvoran")
@@ -31,23 +34,27 @@ const isMissingOrIncomplete = (language: string, app: string, key: string, text 
   return translation === undefined || getFixedParts(translation) !== getFixedParts(text);
 };
 
-test.each(["main", "keyboard"])("the %s app has each text in every language", (app) => {
-  const englishTexts = readTranslations(app, "en");
-  const keys = new Set(
-    TRANSLATED_LANGUAGES.flatMap((language) => Object.keys(readTranslations(app, language))),
-  );
-  const problems = [...keys, ...Object.keys(englishTexts)].flatMap((key) => {
-    if (app === "main" && key === ENGLISH_ONLY_KEY) return [];
-    const languages = TRANSLATED_LANGUAGES.filter((language) =>
-      isMissingOrIncomplete(language, app, key, englishTexts[key]),
+test.each(["main", "keyboard"])(
+  "the %s app has every text in every language, with the same placeholders",
+  (app) => {
+    const englishTexts = readTranslations(app, "en");
+    const keys = new Set(
+      TRANSLATED_LANGUAGES.flatMap((language) => Object.keys(readTranslations(app, language))),
     );
-    return languages.length > 0 ? [`${key}: ${languages.join(" ")}`] : [];
-  });
-  // Missing there, or without something that the code puts into it.
-  expect([...new Set(problems)]).toEqual([]);
-});
+    const problems = [...keys, ...Object.keys(englishTexts)].flatMap((key) => {
+      if (app === "main" && key === ENGLISH_ONLY_KEY) return [];
+      const languages = TRANSLATED_LANGUAGES.filter((language) =>
+        isMissingOrIncomplete(language, app, key, englishTexts[key]),
+      );
+      return languages.length > 0 ? [`${key}: ${languages.join(" ")}`] : [];
+    });
+    // Each entry is a key, with the languages in which the text or one of its placeholders is
+    // missing.
+    expect([...new Set(problems)]).toEqual([]);
+  },
+);
 
-test.each(["main", "keyboard"])("the rows of the %s app stand in ascending order", (app) => {
+test.each(["main", "keyboard"])("the translation files of the %s app are sorted by key", (app) => {
   const misplacedKeys = ["en", ...TRANSLATED_LANGUAGES].flatMap((language) => {
     const keys = Object.keys(readTranslations(app, language));
     const key = keys.find((key, index) => key < (keys[index - 1] ?? ""));
@@ -56,7 +63,7 @@ test.each(["main", "keyboard"])("the rows of the %s app stand in ascending order
   expect(misplacedKeys).toEqual([]);
 });
 
-test("the languages' names begin alike, as one list shows them all", () => {
+test("all language names in one translation file begin either with a lowercase or an uppercase letter", () => {
   const inconsistentLanguages = TRANSLATED_LANGUAGES.filter((language) => {
     const names = Object.entries(readTranslations("main", language)).flatMap(([key, text]) =>
       key.startsWith("language__language_name__") ? [text] : [],

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import keyboardTexts from "./keyboard/en.json";
 import mainAppTexts from "./main/en.json";
 
-/** Looked up with a text of the caller's own for the case that no table has one. */
+/** No translation file has these keys. The code passes a default text when it looks them up. */
 const KEYS_WITH_DEFAULT_TEXT = [
   "home__voice_status__audio_close_delay__immediately",
   "logout__deactivate__error__submission_failed",
@@ -13,7 +13,7 @@ const KEYS_WITH_DEFAULT_TEXT = [
 
 const TRANSLATION_KEY = /["'`]([a-z]+(?:_[a-z0-9]+)*(?:__[a-z0-9]+(?:_[a-z0-9]+)*)+)["'`]/g;
 
-test("every key in the code has a text in the app that shows it", () => {
+test("every translation key in the code has a text in the app that uses it", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" }).filter(
     (file) => /\.tsx?$/.test(file) && !file.includes(".test."),
   );

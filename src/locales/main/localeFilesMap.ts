@@ -1,6 +1,8 @@
 import { createLocaleFilesMap } from "../../i18n/createLocaleFilesMap";
 
-/** A table dropped into this folder under its tag is found by itself. */
+/**
+ * Includes all translation files in this folder whose names are tags in `interfaceLanguages.ts`.
+ */
 export const MAIN_LOCALE_FILES_MAP = createLocaleFilesMap(
   import.meta.glob("./*.json", { eager: true, import: "default" }),
 );
