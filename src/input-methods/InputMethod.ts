@@ -1,29 +1,31 @@
-/** A keyboard for one language: its keys, and how they behave. */
+/** A keyboard layout for one language, with its keys and their behavior. */
 export interface InputMethod {
-  /** "ime:", the locale, ":" and the variant. */
+  /** Has the form "ime:LOCALE:VARIANT". */
   id: string;
   language: string;
   locale: string;
-  /** The layout's name, unique within the locale. */
+  /** The name of the layout, which is unique within the locale. */
   variant: string;
-  /** For the page switcher and the corner of the space bar. */
+  /** Displayed in the page switcher and in the corner of the space bar. */
   shortLabel: string;
   displayLanguage: string;
-  /** A name as it stands, or a key of the main app's texts. */
+  /** The displayed name of the layout, or its translation key in the main app. */
   displayVariant: string;
-  /** Composes what is typed. Without one, characters go straight into the field. */
+  /**
+   * Engine that composes what the user types. Without an engine, characters are inserted directly.
+   */
   engine?: { type: "rime"; schemaId: string };
   layout: { views: Record<string, KeyboardLayoutView> };
   behaviors: InputMethodBehaviors;
 }
 
-/** What differs between input methods; a missing flag is off. */
+/** Differences between the behavior of input methods. A missing flag counts as false. */
 export interface InputMethodBehaviors {
-  /** A page opens with shift on, for one letter. */
+  /** Turns shift on at the beginning of a sentence. */
   autoCapitalize?: boolean;
   showCandidateInToolbar?: boolean;
   showCompositionInToolbar?: boolean;
-  /** The toolbar shows the composition only while there are no candidates. */
+  /** Shows the composing text in the toolbar only if there are no candidates. */
   compositionCandidateAdaptiveLayout?: boolean;
   textCarouselVariant?: "compact";
   spaceSelectsFirstCandidate?: boolean;
@@ -31,47 +33,58 @@ export interface InputMethodBehaviors {
   selectCandidateWithInsertSpace?: boolean;
   returnCommitsPreedit?: boolean;
   disableReturnActionAfterCommit?: boolean;
-  /** The word that is being composed stands in the field itself. */
+  /** Shows the composing text in the text field. */
   showCompositionInline?: boolean;
-  /** There it is the host's composing text, not plain text that is written anew. */
+  /**
+   * Inserts the composing text in such a way that the host app knows that it is composing text.
+   * Otherwise, the keyboard inserts ordinary text, and replaces it after each key press.
+   */
   useMarkedTextForComposition?: boolean;
-  /** Views in which a pressed key rises no preview. */
+  /** Views in which a pressed key shows no enlarged preview. */
   disablePopupInViews?: string[];
-  /** Quick taps on a key walk through its flick set. */
+  /**
+   * Each further quick tap on a key replaces the typed character with the next one of its
+   * `FlickSet`.
+   */
   enableConsecutiveTap?: boolean;
-  /** Views in which a quick swipe from a key chooses from its flick set. */
+  /** Views in which a quick swipe from a key types a character of its `FlickSet`. */
   quickSwipeFlickViews?: string[];
 }
 
 export type KeyboardLayoutView = RowLayoutView | GridLayoutView;
 
 interface BaseLayoutView {
-  /** Points between the keys; the typing surface has its usual ones. */
+  /** Gaps between the keys in points. The typing page has default values for them. */
   rowGap?: number;
   columnGap?: number;
-  /** What a held key offers, by what the key types at that moment. */
+  /**
+   * The characters that a long press offers, by the character that the key types at that moment.
+   */
   longPress?: LongPressTable;
-  /** A chosen variant is composed like a typed character. */
+  /**
+   * Whether the engine composes characters that the user selects by a long press or a flick.
+   * Otherwise, they are inserted directly.
+   */
   longPressVariantUsesRime?: boolean;
 }
 
-/** Rows of one height, whose keys share the width. */
+/** A layout with rows of equal height. The keys of a row share its width. */
 export interface RowLayoutView extends BaseLayoutView {
   rows: KeyDefinition[][];
-  /** Keeps small and capital letters at the same height in their keys. */
+  /** Padding that makes both lowercase and uppercase letters look centred in their keys. */
   characterCasePadding?: CharacterCasePadding;
 }
 
-/** Keys on columns of one width and rows of one height. */
+/** A layout whose keys are placed on a grid of equal columns and rows. */
 export interface GridLayoutView extends BaseLayoutView {
   columnCount: number;
   rowCount: number;
   cells: GridKeyPlacement[];
-  /** By what the key types. */
+  /** The `FlickSet` of each key, by the character that the key types. */
   flickPress?: Record<string, FlickSet>;
 }
 
-/** Columns and rows count from 0. */
+/** Position of a key on the grid. Columns and rows are numbered from 0. */
 export interface GridKeyPlacement {
   key: KeyDefinition;
   column: number;
@@ -87,7 +100,9 @@ export interface CharacterCasePadding {
 
 export type LongPressTable = Record<string, KeyDefinition[]>;
 
-/** What a finger chooses by the direction in which it leaves the key. */
+/**
+ * The characters of one key: `center` is typed by a tap, the others by a flick in their direction.
+ */
 export interface FlickSet {
   center: KeyDefinition;
   left?: KeyDefinition;
@@ -96,7 +111,9 @@ export interface FlickSet {
   bottom?: KeyDefinition;
 }
 
-/** A text is a character key that types and shows it, with shift its capital. */
+/**
+ * A string is a character key that displays and types this text, and its uppercase form with shift.
+ */
 export type KeyDefinition = string | KeyRecord;
 
 export type KeyType =
@@ -117,37 +134,44 @@ export type KeyType =
 
 export interface KeyRecord {
   type: KeyType;
-  /** A text to type, the view to show, or a key code for the engine. */
+  /** The text to type, the view to switch to, or a key code for the engine. */
   value?: string;
-  /** Without one, the key shows its value. */
+  /** By default, the key displays its value. */
   label?: string;
-  /** With shift on. Keys without a label have the capital of their value. */
+  /**
+   * Typed while shift is on. By default, this is the uppercase form of the value, or the value
+   * itself if the key has a label.
+   */
   uppercaseValue?: string;
   uppercaseLabel?: string;
-  /** A smaller line under the label. */
+  /** Displayed below the label in a smaller size. */
   subtitle?: string;
-  /** Its share of the row's width; 1 when absent. */
+  /** The key's share of the row's width; 1 by default. */
   flex?: number;
-  /** In points, whatever the row's width. */
+  /** A fixed width in points, which doesn't depend on the width of the row. */
   width?: number;
-  /** For a spacer: the value of the key that takes its touches, or "backspace". */
+  /**
+   * For a spacer: value of the neighbouring key that receives the spacer's touches, or "backspace".
+   */
   delegateKey?: string;
-  /** Stands in for the key while something is being composed. */
+  /** Replaces this key while the user is composing a word. */
   compositionOverride?: KeyRecord;
-  /** Holds the keyboard's page in place, in views with quick swipes. */
+  /**
+   * In views with quick swipes, prevents a swipe to another keyboard page while the key is pressed.
+   */
   lockSwipeWhilePressed?: boolean;
   props?: KeyProps;
 }
 
 export interface KeyProps {
   labelStyle?: { fontSize?: number; transform?: { translateY: number }[] };
-  /** Height in points. */
+  /** Height of the icon in points. */
   iconSize?: number;
-  /** The value is written as it stands, beside what is being composed. */
+  /** Inserts the value without composing it. A word that is being composed is committed first. */
   directInsert?: boolean;
-  /** The same for the capital alone. */
+  /** The same as `directInsert`, but only while shift is on. */
   directInsertWhenUppercase?: boolean;
-  /** What the composer panel offers while nothing is being composed. */
+  /** The symbols that the composer panel offers while the user isn't composing a word. */
   symbols?: string[];
   composingLabel?: string;
 }

@@ -6,11 +6,17 @@ import { getInputMethodByView, hasMultipleInputMethodVariants } from "./inputMet
 
 const LANGUAGE_NAME_KEY_PREFIX = "language__language_name__";
 
-/** The tag under which the tables have a language: of its region, or of all regions. */
+/**
+ * Returns the tag that the translation keys of language names use for this language: the one with
+ * the region if it exists, otherwise the one without.
+ */
 export const getLanguageNameTag = ({ locale, language }: { locale: string; language: string }) =>
   i18n.exists(LANGUAGE_NAME_KEY_PREFIX + locale) ? locale : language;
 
-/** The language that is typed, and which of several ways to type it. */
+/**
+ * Returns the name of the language and, if there are several layouts for it, the name of the
+ * layout.
+ */
 export function getInputMethodNames(
   entry: Extract<KeyboardAppEntry, { type: "ime" }>,
   t: typeof translate,

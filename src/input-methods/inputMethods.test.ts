@@ -22,13 +22,13 @@ const toKeyRecord = (key: KeyDefinition): KeyRecord =>
 const getKeys = (view: KeyboardLayoutView): KeyRecord[] =>
   ("rows" in view ? view.rows.flat() : view.cells.map(({ key }) => key)).map(toKeyRecord);
 
-it("offers each input method once, English first", () => {
+it("lists each input method once, with English first", () => {
   const ids = getAllInputMethods().map(({ id }) => id);
   expect(ids).toEqual([...new Set(["ime:en-US:qwerty", ...ids])]);
 });
 
 it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
-  "%s has no loose end",
+  "%s has a key for every view and every long-press variant",
   (_, method) => {
     const { views } = method.layout;
     const reachableViews = new Set(["alpha"]);
@@ -37,12 +37,13 @@ it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
       const values = keys.filter(({ type }) => type !== "spacer").map(({ value }) => value);
       for (const { type, value = "", delegateKey } of keys) {
         if (type === "switchView") {
-          expect(Object.keys(views), `${name}: the key to ${value}`).toContain(value);
+          expect(Object.keys(views), `${name}: no view "${value}" for its key`).toContain(value);
           reachableViews.add(value);
         }
         if (delegateKey === "backspace")
           expect(keys.map(({ type }) => type)).toContain("backspace");
-        else if (delegateKey) expect(values, `${name}: beside a key`).toContain(delegateKey);
+        else if (delegateKey)
+          expect(values, `${name}: no key for the touches of a spacer`).toContain(delegateKey);
       }
       const types = keys.map(({ type }) => type);
       expect(types, name).toEqual(expect.arrayContaining(["space", "backspace", "return"]));
@@ -54,14 +55,14 @@ it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
       });
       expect(
         valuesWithVariants.filter((value) => !typedValues.has(value)),
-        `${name}: offered by no key`,
+        `${name}: long-press variants without a key`,
       ).toEqual([]);
     }
     expect([...reachableViews].sort()).toEqual(Object.keys(views).sort());
   },
 );
 
-/** With shift off and on. */
+/** Returns what a key types without and with shift. */
 const getTypedValues = ({ value = "", label, uppercaseValue }: KeyRecord): string[] => [
   value,
   uppercaseValue ?? (label === undefined ? value.toUpperCase() : value),
@@ -73,11 +74,14 @@ it.each<[string, (method: InputMethod) => unknown, unknown]>([
   ["ime:tr-TR:qwerty", getLongPressVariants("I"), "I"],
   ["ime:ca:qwerty", getLongPressVariants("L"), "Ł L L·L"],
   ["ime:uk-UA:jcuken", getLongPressVariants("Ь"), "'"],
-])("%s with shift on", (id, getVariants, expected) => {
-  expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
-    expected,
-  );
-});
+])(
+  "%s offers uppercase variants on a long press while shift is on",
+  (id, getVariants, expected) => {
+    expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
+      expected,
+    );
+  },
+);
 
 function getLongPressVariants(key: string) {
   return ({ layout }: InputMethod) => layout.views.alpha?.longPress?.[key]?.join(" ");

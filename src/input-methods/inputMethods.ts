@@ -34,7 +34,7 @@ import { chineseTWPinyinInputMethod } from "./languages/traditionalChinese";
 import { turkishInputMethod } from "./languages/turkish";
 import { ukrainianInputMethod } from "./languages/ukrainian";
 
-/** In the order in which they are offered; the first that fits a language is its default. */
+/** The apps list the input methods in this order. The first one for a language is its default. */
 const INPUT_METHODS: InputMethod[] = [
   englishInputMethod,
   chinesePinyinInputMethod,

@@ -43,7 +43,7 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
   "⏎": RETURN_KEY,
 };
 
-/** From the second key on, as on every phone. */
+/** The letters of the keys 2 to 9, as on a telephone. */
 const LETTER_GROUPS = parseCharacters("ABC DEF GHI JKL MNO PQRS TUV WXYZ");
 
 const getDigit = (letters: string): string => String(LETTER_GROUPS.indexOf(letters) + 2);
@@ -94,7 +94,10 @@ function createPanelKey(token: string, symbols: string): KeyRecord | undefined {
   return { type: "composerPanel", props: { symbols: parseCharacters(symbols) } };
 }
 
-/** The digit stands for all its letters, and a flick chooses one of them. */
+/**
+ * Creates the `FlickSet` of a key. A tap types the digit, which stands for all letters of the key.
+ * A flick types one of the letters.
+ */
 function chinese9KeyLetterFlick(letters: string): FlickSet {
   const [left, top, right, bottom] = [...letters].map((letter) =>
     createLabelledKey(letter.toLowerCase(), letter),

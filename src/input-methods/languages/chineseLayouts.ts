@@ -6,14 +6,16 @@ import { createSecondaryLayout } from "../layout/secondaryLayouts";
 
 const LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.2 };
 
-/** Small letters are composed, capitals are written as they are. */
+/**
+ * Creates a letter key. Lowercase letters are composed, uppercase letters are inserted directly.
+ */
 export const createChinesePinyinLetterKey = (letter: string): KeyRecord => ({
   type: "character",
   value: letter,
   props: { directInsertWhenUppercase: true },
 });
 
-/** A held vowel offers its tones. */
+/** A long press on a vowel offers it with tone marks. */
 const CHINESE_LONG_PRESS = parseLongPressTable({
   a: "ā á ǎ à",
   A: "Ā Á Ǎ À",
@@ -38,7 +40,7 @@ export const CHINESE_PINYIN_LAYOUT: RowLayoutView = {
   longPress: CHINESE_LONG_PRESS,
 };
 
-/** The orders differ from key to key on purpose. */
+/** The order of the variants is different for each key on purpose. */
 export const CHINESE_NUMERIC_LAYOUT = createSecondaryLayout(
   "symbol",
   ["1 2 3 4 5 6 7 8 9 0", "- / ： ； （ ） $ @ “ ”", "。 ， 、 ？ ！ ."].map(parseCharacters),
@@ -74,7 +76,7 @@ export const CHINESE_NUMERIC_LAYOUT = createSecondaryLayout(
   },
 );
 
-/** Small quotation marks stand on the keys of the large ones. */
+/** Keys that display small quotation marks, but type the large ones. */
 export const GUILLEMET_KEYS: KeyRecord[] = [
   { type: "character", value: "《", label: "«" },
   { type: "character", value: "》", label: "»" },

@@ -30,15 +30,16 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
     value: "^_^",
     lockSwipeWhilePressed: true,
     props: { directInsert: true, labelStyle: { fontSize: 18 } },
-    // Turns the last kana through its forms.
+    // While the user is composing a word, this key changes the last kana to its next form: plain,
+    // voiced or small.
     compositionOverride: { type: "keyCode", value: "0xffd5", label: "ﾞ˚", subtitle: "小" },
   },
 };
 
 /**
- * A token of the template that names no key above is a character key: it types
- * the first character when the finger stays, and the others when it leaves to
- * the left, up, right and down.
+ * Creates a view from a template. Each word of the template that isn't in `FUNCTION_KEYS` is a
+ * character key: a tap types the word's first character, and a flick to the left, up, right or down
+ * types one of the others.
  */
 function createFlickView(
   template: string,
@@ -129,7 +130,7 @@ export const japanese12KeyInputMethod: InputMethod = {
   },
 };
 
-/** Not offered yet. */
+/** Not in the list of `inputMethods.ts` yet, so users can't select it. */
 export const japaneseInputMethod: InputMethod = {
   ...createIdentityWithEngine("ja-JP", "romaji"),
   shortLabel: "日",

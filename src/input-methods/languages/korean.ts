@@ -6,14 +6,17 @@ import { createLetterRows, type LetterRows } from "../layout/letterRows";
 import { parseCharacters } from "../layout/parseCharacters";
 import { createSecondaryLayout } from "../layout/secondaryLayouts";
 
-/** The letter that the engine composes, the one on the key, and the one with shift. */
+/**
+ * Three characters per key: the Latin letter that the engine receives, the Korean letter on the key
+ * and, for some keys, the Korean letter with shift.
+ */
 const LETTER_ROWS: LetterRows = [
   "qㅂㅃ wㅈㅉ eㄷㄸ rㄱㄲ tㅅㅆ yㅛ uㅕ iㅑ oㅐㅒ pㅔㅖ",
   "aㅁ sㄴ dㅇ fㄹ gㅎ hㅗ jㅓ kㅏ lㅣ",
   "zㅋ xㅌ cㅊ vㅍ bㅠ nㅜ mㅡ",
 ];
 
-/** The lowest vowels would stand too deep in their keys. */
+/** Vowels that are raised, because they would be too low in their keys. */
 const RAISED_VOWELS = "ㅠㅜㅡ";
 
 const LAYOUT_OPTIONS = { switchLabel: "한글", outerKeyFlex: 1, bottomRowFlex: 2.3 };
@@ -64,7 +67,7 @@ function createLetterKey(value: string, label: string): KeyRecord {
   return { type: "character", value, label, props: { labelStyle: { fontSize: 25, transform } } };
 }
 
-/** A held key offers both its letters. */
+/** A long press offers both letters of a key: the one without and the one with shift. */
 function createShiftedLongPress(): LongPressTable {
   const keys = LETTER_ROWS.flatMap(parseCharacters).filter(([, , shiftedLabel]) => shiftedLabel);
   return Object.fromEntries(

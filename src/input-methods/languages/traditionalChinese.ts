@@ -41,7 +41,7 @@ export const chineseTWPinyinInputMethod: InputMethod = {
   behaviors: COMPOSING_BEHAVIORS,
 };
 
-/** A text has what the engine composes, and what stands on the key. */
+/** Creates a key from two characters: the one that the engine receives, and the one on the key. */
 const createCharacterKey = ([value = "", label = ""]: string): KeyRecord => ({
   type: "character",
   value,
@@ -75,7 +75,7 @@ const HONG_KONG_DEFAULTS = {
   behaviors: COMPOSING_BEHAVIORS,
 };
 
-/** Not offered yet, nor are the two below. */
+/** Users can't select this input method and the two below yet. */
 export const chineseHKCangjieInputMethod: InputMethod = {
   ...createIdentityWithEngine("zh-HK", "cangjie"),
   shortLabel: "倉",

@@ -1,6 +1,6 @@
 import type { InputMethodBehaviors } from "../InputMethod";
 
-/** Of keyboards that compose other characters than stand on their keys. */
+/** For input methods that convert the typed letters to other characters, such as Chinese ones. */
 export const COMPOSING_BEHAVIORS: InputMethodBehaviors = {
   showCandidateInToolbar: true,
   textCarouselVariant: "compact",

@@ -12,7 +12,10 @@ import {
 import { parseLongPressTable } from "./parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "./secondaryLayouts";
 
-/** What one alphabet has of its own. Variants are texts, by the key that offers them. */
+/**
+ * The differences between an alphabetic layout and the default one. Long-press variants are
+ * separated by spaces, and listed by the key that offers them.
+ */
 interface AlphabeticInputMethodOptions extends LetterRowOptions {
   locale: string;
   variant?: string;
@@ -20,7 +23,7 @@ interface AlphabeticInputMethodOptions extends LetterRowOptions {
   displayVariant?: string;
   rows?: LetterRows;
   longPress?: Record<string, string>;
-  /** In the views of digits and symbols. */
+  /** Label of the key that switches from digits and symbols back to letters. */
   switchLabel?: string;
   thirdRowMiddle?: string;
   currencySymbol?: string;
@@ -29,7 +32,7 @@ interface AlphabeticInputMethodOptions extends LetterRowOptions {
   symbolLongPress?: Record<string, string>;
 }
 
-/** An input method whose letters go straight into the field. */
+/** Creates an input method without an engine, whose letters are inserted directly. */
 export function createAlphabeticInputMethod(options: AlphabeticInputMethodOptions): InputMethod {
   const { locale, variant = "qwerty", displayLanguage, switchLabel, thirdRowMiddle } = options;
   const { numericLongPress, symbolLongPress } = options;

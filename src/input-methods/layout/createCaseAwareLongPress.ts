@@ -1,10 +1,10 @@
 import type { KeyDefinition, LongPressTable } from "../InputMethod";
 
-/** "ß" has a capital of its own; the usual rules make "SS" of it. */
+/** Converts a text to uppercase. `toUpperCase()` would convert "ß" to "SS" instead of "ẞ". */
 export const toKeyboardUppercase = (text: string): string =>
   text === "ß" ? "ẞ" : text.toUpperCase();
 
-/** Adds the capital of every key that has one. */
+/** Adds uppercase variants for each key, unless the table already has some. */
 export function createCaseAwareLongPress(table: LongPressTable): LongPressTable {
   const uppercaseEntries = Object.entries(table).map(([key, items]) => [
     toKeyboardUppercase(key),

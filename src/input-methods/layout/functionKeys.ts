@@ -18,7 +18,9 @@ export const createBackspaceKey = (flex: number, iconSize?: number): KeyRecord =
   ...createIconProps(iconSize),
 });
 
-/** Leads to another view, types a blank, and ends the line. */
+/**
+ * Creates the bottom row: a key that switches to another view, the space bar and the Return key.
+ */
 export const createBottomRow = (
   targetView: string,
   label: string,

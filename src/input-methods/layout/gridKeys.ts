@@ -10,7 +10,10 @@ export const createSwitchViewKey = (value: string, label: string): KeyRecord => 
   label,
 });
 
-/** Shows more than it types: several characters find room on it. */
+/**
+ * Creates a character key whose label differs from what it types. The label is smaller than usual,
+ * so that several characters fit on the key.
+ */
 export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   type: "character",
   value,
@@ -18,7 +21,7 @@ export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   props: { labelStyle: { fontSize: 18 } },
 });
 
-/** Is written as it stands, beside what is being composed. */
+/** Creates a key whose character is inserted directly, without composing it. */
 export const createDirectInsertKey = (value: string): KeyRecord => ({
   type: "character",
   value,

@@ -9,7 +9,7 @@ export const createIdentity = (locale: string, variant: string): InputMethodIden
   variant,
 });
 
-/** The same, for an input method that composes. */
+/** Does the same as `createIdentity` for an input method with a composition engine. */
 export const createIdentityWithEngine = (
   locale: string,
   variant: string,

@@ -2,32 +2,34 @@ import type { CharacterCasePadding, KeyDefinition, KeyRecord } from "../InputMet
 import { createBackspaceKey, createShiftKey } from "./functionKeys";
 import { parseCharacters } from "./parseCharacters";
 
-/** Small letters stand a little higher than capitals, so that both look centred. */
+/** Places lowercase letters slightly higher than uppercase ones, so that both look centred. */
 export const CHARACTER_CASE_PADDING: CharacterCasePadding = {
   lowercase: { paddingTop: 3, paddingBottom: 8.75 },
   uppercase: { paddingTop: 6, paddingBottom: 5.75 },
 };
 
-/** One text each. */
+/** The keys of each row, separated by spaces. */
 export type LetterRows = readonly [first: string, second: string, third: string];
 
 export const QWERTY: LetterRows = ["q w e r t y u i o p", "a s d f g h j k l", "z x c v b n m"];
 
-/** What surrounds the letters. */
+/** Options for the gaps and keys at the sides of the letters. */
 export interface LetterRowOptions {
-  /** The half keys of room beside a shorter second row type its outer letters. */
+  /** Whether the gaps beside a shorter second row type its first and last letter. */
   hasTouchableMargins?: boolean;
-  /** Of shift and backspace. Unless it is the usual 1.5, they stand close to the letters. */
+  /**
+   * Width of shift and backspace. Unless it is the default, there are no gaps beside these keys.
+   */
   shiftFlex?: number;
-  /** Between them and the letters. It types the nearest one. */
+  /** Size of the gaps beside shift and backspace. A touch on a gap types the nearest letter. */
   shiftGap?: Pick<KeyRecord, "width" | "flex">;
 }
 
 const DEFAULT_SHIFT_FLEX = 1.5;
-/** In rows of more than seven letters. */
+/** Size of the icons in rows with more than seven letters. */
 const SMALL_ICON_SIZE = 16;
 
-/** Three rows of letters, with shift and backspace around the last. */
+/** Creates three rows of letters, with shift and backspace at the sides of the last row. */
 export function createLetterRows(
   rows: LetterRows,
   {
@@ -51,7 +53,10 @@ export function createLetterRows(
   ];
 }
 
-/** Sets keys between two spacers, whose touches go to the key beside them. */
+/**
+ * Adds a spacer before and after the keys. Unless `shouldDelegateTouches` is false, touches on a
+ * spacer press the key next to it.
+ */
 export function addSpacersAround(
   size: Pick<KeyRecord, "width" | "flex">,
   keys: KeyDefinition[],

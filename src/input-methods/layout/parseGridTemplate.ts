@@ -2,8 +2,8 @@ import type { GridLayoutView, KeyDefinition } from "../InputMethod";
 import { parseCharacters } from "./parseCharacters";
 
 /**
- * Parses a template that shows the keys, one token for each place. A token in
- * several places is one key over all of them.
+ * Parses a template that shows the keys in their positions, like `grid-template-areas` in CSS. Each
+ * word is a key. A word that is repeated in neighbouring cells is one large key.
  */
 export function parseGridTemplate(
   template: string,

@@ -1,7 +1,10 @@
-/** They open a question or an exclamation, and lie under the mark that ends it. */
+/**
+ * Spanish punctuation marks at the start of questions and exclamations. A long press on the mark
+ * for the end offers them.
+ */
 export const INVERTED_PUNCTUATION = { "?": "¿", "!": "¡" };
 
-/** Among the digits of some keyboards. */
+/** Long-press variants in the view with digits, for some layouts. */
 export const NUMERIC_PUNCTUATION = {
   "0": "° 0",
   "-": "- – — ·",

@@ -3,19 +3,19 @@ import { createBackspaceKey, createBottomRow } from "./functionKeys";
 import { parseCharacters } from "./parseCharacters";
 
 interface SecondaryLayoutOptions {
-  /** Of the key that leads back to the letters. */
+  /** Label of the key that switches back to the letters. */
   switchLabel?: string;
   longPress?: LongPressTable;
 }
 
 interface ThirdRowOptions {
-  /** The middle of the third row. */
+  /** The characters in the middle of the third row, separated by spaces. */
   thirdRowMiddle?: string;
 }
 
 const DEFAULT_PUNCTUATION = ". , ? ! '";
 
-/** Digits and punctuation. */
+/** Creates the view with digits and punctuation marks. */
 export function createNumericLayout({
   currencySymbol = "$",
   thirdRowMiddle = DEFAULT_PUNCTUATION,
@@ -25,7 +25,7 @@ export function createNumericLayout({
   return createSecondaryLayout("symbol", rows.map(parseCharacters), frame);
 }
 
-/** More symbols. */
+/** Creates the view with further symbols. */
 export function createSymbolLayout({
   secondRowTail = "€ £ ¥ ·",
   thirdRowMiddle = DEFAULT_PUNCTUATION,
@@ -38,13 +38,16 @@ export function createSymbolLayout({
 const VIEW_LABELS = { symbol: "#+=", numeric: "123" };
 
 interface OuterKeySizes {
-  /** Of the view switch and backspace. Without it they have the gaps beside them. */
+  /**
+   * Width of the first and last key of the third row. By default, there is a gap beside each of
+   * them.
+   */
   outerKeyFlex?: number;
-  /** Of the outer keys of the bottom row. */
+  /** Width of the first and last key of the bottom row. */
   bottomRowFlex?: number;
 }
 
-/** Three rows of characters; the last one leads to the other view of the two. */
+/** Creates a view with three rows of characters. A key in the third row switches to `otherView`. */
 export function createSecondaryLayout(
   otherView: keyof typeof VIEW_LABELS,
   [first = [], second = [], third = []]: KeyDefinition[][],

@@ -10,7 +10,7 @@ import {
   syncKeyboardSettingsSnapshot,
 } from "./keyboardSettingsState";
 
-// An edit may bring along what was chosen on another phone.
+// The response to an edit may contain changes from another device, which are displayed here.
 clientSettingsService.enableEditing(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {
@@ -39,7 +39,9 @@ export const clientSettingsActions = {
   clearClientSettings,
 };
 
-/** In the main app: shows what is stored, then gets what other phones have changed. */
+/**
+ * Displays the stored settings in the main app, then loads changes from the user's other devices.
+ */
 export function useInitClientSettings(): void {
   useEffect(() => {
     fireAndForget(initClientSettings());
@@ -49,7 +51,8 @@ export function useInitClientSettings(): void {
 }
 
 async function initClientSettings(): Promise<void> {
-  // Without its list a screen would wait for ever.
+  // If reading fails, the list also counts as loaded. Otherwise, a screen would wait for it
+  // forever.
   await syncKeyboardSettingsSnapshot().finally(() => setKeyboardSettingsLoaded(true));
   await refreshFromServer();
 }

@@ -1,7 +1,10 @@
 import { TIME_UNITS } from "../../foundation/configConstants";
 import type { KeyboardOptOut } from "../../foundation/native/stored/KeyboardSettings";
 
-/** Whoever has removed a keyboard hardly wants it back by itself. */
+/**
+ * How long a keyboard that the user has removed isn't added again automatically. It is more than
+ * eight years, because the user hardly wants the keyboard back.
+ */
 const OPT_OUT_COOLDOWN_MS = 3000 * TIME_UNITS.DAY;
 
 export const createOptOut = (now: Date): KeyboardOptOut => ({

@@ -27,7 +27,10 @@ export const toKeyboardEntry = (inputMethod: InputMethod): KeyboardAppEntry => (
   input_method: inputMethod.variant,
 });
 
-/** What the screens show: keyboards that this version does not know stay stored, unseen. */
+/**
+ * Returns the entries that the apps display, always with the voice page. Keyboards that this
+ * version doesn't support are left out, but remain stored.
+ */
 export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): KeyboardAppEntry[] {
   const supportedEntries = entries.filter(
     (entry) => entry.type === "voice" || getInputMethodByView(entry),
@@ -37,17 +40,18 @@ export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): K
     : [VOICE_KEYBOARD_ENTRY, ...supportedEntries];
 }
 
-/** The first of each. */
+/** Removes duplicates, and keeps the first entry of each keyboard. */
 export const dedupeKeyboardEntries = (entries: KeyboardAppEntry[]): KeyboardAppEntry[] =>
   entries.filter(({ id }, index) => entries.findIndex((entry) => entry.id === id) === index);
 
-/** The first keyboard for somebody who reads the apps in this language. */
+/** Returns the default keyboard for a user with this interface language. */
 export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEntry {
   const wantedTag = tag.trim();
   const inputMethods = getAllInputMethods();
   const inputMethod =
     inputMethods.find(({ locale }) => locale === wantedTag) ??
-    // "es" is not served by the keyboard of a region that has texts of its own.
+    // Keyboards for a region with its own interface texts are skipped: "es" must not return the
+    // Mexican keyboard, which belongs to "es-MX".
     inputMethods.find(
       ({ language, locale }) => language === wantedTag && !(locale in INTERFACE_LANGUAGE_TAG_MAP),
     );
@@ -55,8 +59,9 @@ export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEnt
 }
 
 /**
- * The list with English and the interface's language behind the voice page. Null
- * when there is nothing to add, also for whoever has English or has removed it.
+ * Returns the enabled keyboards, with English and the interface language added after the voice
+ * page. Returns null if there is nothing to add, or if the user already has the English keyboard or
+ * has removed it.
  */
 export async function buildDefaultKeyboardEntries(
   snapshot: KeyboardSettingsSnapshot = {},

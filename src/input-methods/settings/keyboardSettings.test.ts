@@ -24,13 +24,13 @@ async function openSignedInApp() {
   const getServerSettings = () => server.accounts.getKeyboardSettings(auth.user_id).settings;
   const getVisibleIds = () =>
     getKeyboardIds({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
-  /** What another phone of the same person sends. */
+  /** Changes the settings on the server, as if the user had changed them on another device. */
   const saveOnOtherPhone = (ids: string[], otherSettings = {}) =>
     server.accounts.setKeyboardSettings(auth.user_id, {
       ...createKeyboardSettings(ids),
       ...otherSettings,
     });
-  /** The person adds this one, or removes it. */
+  /** Adds a keyboard, or removes it if it is already enabled, as the user would in the main app. */
   const toggleKeyboard = (id: string) => {
     const { entries } = app.useKeyboardSettingsState.getState();
     const [entry] = createEntries([id]);
@@ -67,7 +67,7 @@ const getKeyboardIds = (settings: unknown) =>
 it.each([
   ["de", "de-DE:qwertz"],
   [" de ", "de-DE:qwertz"],
-  // Not the Mexican one: that region has texts of its own.
+  // Not the Mexican keyboard, because there are separate interface texts for Mexico.
   ["es", "es-ES:qwerty"],
   ["es-MX", "es-MX:qwerty"],
   ["ja", "ja-JP:kana_12key_flick"],
@@ -78,12 +78,12 @@ it.each([
   ["en", "en-US:qwerty"],
   ["locale", "en-US:qwerty"],
   ["", "en-US:qwerty"],
-])("somebody who reads %j begins with %s", async (tag, id) => {
+])("with the interface language %j, the default keyboard is %s", async (tag, id) => {
   const { getKeyboardEntryByInterfaceLanguage } = await import("./keyboardEntries");
   expect(getKeyboardEntryByInterfaceLanguage(tag).id).toBe(`ime:${id}`);
 });
 
-it("gives a new account English and the interface's language, here and on the server", async () => {
+it("enables English and the interface language for a new account, on the device and on the server", async () => {
   const { getServerSettings, ...app } = await openSignedInApp();
   await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
   await app.clientSettingsActions.refreshFromServer();
@@ -99,7 +99,7 @@ const [A, B, C] = ["de-DE:qwertz", "fr-FR:azerty", "ru-RU:jcuken"] as const;
 
 it.each([
   {
-    change: "an addition to an unknown base",
+    change: "an addition to an unknown list",
     base: [],
     intended: [A],
     server: [B],
@@ -115,17 +115,29 @@ it.each([
     optedOut: [B],
   },
   {
-    change: "a removal made elsewhere too",
+    change: "a removal made on both devices",
     base: [A],
     intended: [],
     server: [],
     expected: [],
     optedOut: [A],
   },
-  { change: "an addition made elsewhere too", base: [], intended: [A], server: [A], expected: [A] },
-  { change: "a removal made elsewhere", base: [A], intended: [A], server: [], expected: [] },
+  {
+    change: "an addition made on both devices",
+    base: [],
+    intended: [A],
+    server: [A],
+    expected: [A],
+  },
+  {
+    change: "a removal made only on another device",
+    base: [A],
+    intended: [A],
+    server: [],
+    expected: [],
+  },
 ])(
-  "keeps $change on top of newer settings",
+  "keeps $change if the server has newer settings",
   async ({ base, intended, server, expected, optedOut = [] }) => {
     const { rebaseKeyboardSettings } = await import("./rebaseKeyboardSettings");
     const rebased = rebaseKeyboardSettings({
@@ -140,7 +152,7 @@ it.each([
   },
 );
 
-it("keeps the keyboards that it can read among what another phone has written", async () => {
+it("ignores invalid entries in the list of keyboards that another device has stored", async () => {
   const { clientSettingsActions, keyboardSettingsActions, ...app } = await openSignedInApp();
   const settings = createKeyboardSettings([A, B]);
   app.server.accounts.setKeyboardSettings(app.auth.user_id, {
@@ -154,7 +166,7 @@ it("keeps the keyboards that it can read among what another phone has written", 
   await expect.poll(() => getKeyboardIds(app.getServerSettings())).toEqual(["voice", A]);
 });
 
-it("sends an edit three times at most, and the next sync takes it up anew", async () => {
+it("stops sending an edit after three conflicts, and sends it again at the next sync", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -173,7 +185,7 @@ it("sends an edit three times at most, and the next sync takes it up anew", asyn
   await toggleKeyboard(B);
   await expect.poll(() => getRequests(WRITE_PATH)).toHaveLength(3);
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, C]);
-  // What another phone has added shows, too.
+  // The keyboard that was added on another device is displayed, too.
   await expect.poll(getVisibleIds).toEqual(["voice", A, B, C]);
 
   saveOnOtherPhone([C]);
@@ -183,7 +195,7 @@ it("sends an edit three times at most, and the next sync takes it up anew", asyn
   expect(getVisibleIds()).toEqual(["voice", B, C]);
 });
 
-it("shows at once what an edit has brought along from another phone", async () => {
+it("shows keyboards from another device as soon as the server has responded to an edit", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, clientSettingsActions } =
     await openSignedInApp();
   saveOnOtherPhone([A]);
@@ -193,7 +205,7 @@ it("shows at once what an edit has brought along from another phone", async () =
   await expect.poll(getVisibleIds).toEqual(["voice", A, C, B]);
 });
 
-it("leaves an answer aside that was made before an edit and comes after it", async () => {
+it("ignores a stale sync response that arrives after a newer edit", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -216,7 +228,7 @@ it("leaves an answer aside that was made before an edit and comes after it", asy
   expect(getVisibleIds()).toEqual(["voice", A, B]);
 });
 
-it("sends nothing after a sign-in until it knows what the account holds", async () => {
+it("sends no edits after a sign-in until the account's keyboards have been loaded", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -237,14 +249,14 @@ it("sends nothing after a sign-in until it knows what the account holds", async 
   expect(getVisibleIds()).toEqual(["voice", "en-US:qwerty", A, C]);
   expect(getRequests(WRITE_PATH)).toEqual([]);
 
-  // The answer to the second sync may still be on its way: this call would join it.
+  // The second sync may still be in flight. Then the first call only waits for its response.
   await refreshFromServer();
   await refreshFromServer();
   expect(getVisibleIds()?.toSorted()).toEqual([B, C, "voice"].toSorted());
   expect(getKeyboardIds(getServerSettings())).toEqual(getVisibleIds());
 });
 
-it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
+it("doesn't send an edit of the main app that the keyboard has already sent", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -267,14 +279,14 @@ it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
   await keyboard.clientSettingsService.syncFromServer();
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, B]);
 
-  // Somebody has changed their mind on another phone.
+  // Then the user removes this keyboard on another device.
   saveOnOtherPhone([A]);
   await refreshFromServer();
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A]);
   expect(getVisibleIds()).toEqual(["voice", A]);
 });
 
-it("puts a list in order that has a keyboard twice, or as removed too", async () => {
+it("cleans up a list that contains a keyboard twice, or one that is also marked as removed", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, getServerSettings, server, ...app } =
     await openSignedInApp();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
@@ -282,7 +294,7 @@ it("puts a list in order that has a keyboard twice, or as removed too", async ()
     opted_out_keyboards: { [`ime:${B}`]: optOut, "ime:it-IT:qwerty": optOut },
   });
   const keyboardCategory = { updated_at: version, data: settings };
-  // Of a category that only later versions know.
+  // Also contains categories that only later versions of the app know.
   const data = {
     keyboard_settings: keyboardCategory,
     themes: { updated_at: "today", data: [1] },
@@ -293,11 +305,12 @@ it("puts a list in order that has a keyboard twice, or as removed too", async ()
   expect(getVisibleIds()).toEqual(["voice", A, B]);
   await toggleKeyboard(C);
   await expect.poll(() => getKeyboardIds(getServerSettings())).toEqual(["voice", A, B, C]);
-  // What another phone has removed stays away, also after an edit here.
+  // Keyboards that the user has removed on another device aren't added again by an edit on this
+  // one.
   expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
-it("waits a minute after a failed sync, unless somebody looks at their keyboards", async () => {
+it("waits a minute after a failed sync before the next automatic sync, but not before a requested one", async () => {
   const { server, getRequests, clientSettingsActions, clientSettingsService } =
     await openSignedInApp();
   const triggerSync = () => clientSettingsService.checkAndTriggerWeakSync();
@@ -312,18 +325,18 @@ it("waits a minute after a failed sync, unless somebody looks at their keyboards
   expect(getRequests(SYNC_PATH)).toHaveLength(3);
 });
 
-it("syncs again when the phone's clock was set back since the last time", async () => {
+it("syncs again if the device's clock was set back after the last sync", async () => {
   const { getRequests, sharedStorageService, ...app } = await openSignedInApp();
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
   await app.clientSettingsService.checkAndTriggerWeakSync();
   expect(getRequests(SYNC_PATH)).toEqual([]);
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
-  // Whatever the app asks the server for leads to it.
+  // Every request to the server triggers the sync.
   await app.userDictionaryService.getAllWords();
   await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(1);
 });
 
-it("stores nothing of somebody who has signed out meanwhile", async () => {
+it("stores no settings from a response that arrives after the user has signed out", async () => {
   const { clientSettingsActions, server, auth, sharedStorageService } = await openSignedInApp();
   server.accounts.setKeyboardSettings(auth.user_id, createKeyboardSettings([A]));
   server.control.addRule({ path: SYNC_PATH, delay: 200 });
@@ -335,7 +348,7 @@ it("stores nothing of somebody who has signed out meanwhile", async () => {
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
 
-it("gives the next person nothing that the last one could not send", async () => {
+it("doesn't send the previous user's pending edit to the account of the next user", async () => {
   const { clientSettingsActions, keyboardSettingsService, phone, server, getPendingWrite, ...app } =
     await openSignedInApp();
   phone.settings.update({ online: false });

@@ -24,7 +24,7 @@ export const buildDefaultKeyboardSettingsSnapshot = () => ({
   opted_out_keyboards: {},
 });
 
-/** Nobody has chosen a keyboard yet, here or on another phone. */
+/** Whether the user hasn't changed their keyboards yet, on any device. */
 export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
   !settings.updated_at &&
   !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&
@@ -43,7 +43,7 @@ const keyboardSettingsCategoryHandler: CategoryHandler = {
   },
 };
 
-/** The only way to the list of somebody's keyboards; each change is stored before it is sent. */
+/** Reads and changes the user's list of keyboards. Each change is stored before it is sent. */
 export class KeyboardSettingsService {
   constructor() {
     clientSettingsService.registerCategory(CATEGORY, keyboardSettingsCategoryHandler);
@@ -66,8 +66,8 @@ export class KeyboardSettingsService {
   }
 
   /**
-   * The change from the list that the person saw before. What has come or gone
-   * since then, by another phone or an older change, stays so.
+   * Applies the difference between `previous`, the list that the user saw, and `enabled`. Keyboards
+   * that have been added or removed since then, for example on another device, aren't affected.
    */
   setKeyboards(
     enabled: KeyboardAppEntry[],
@@ -82,7 +82,10 @@ export class KeyboardSettingsService {
     return this.#writeEntries((previous) => ({ enabled: update(previous), previous }));
   }
 
-  /** After a sign-in: English and the language of the interface, unless somebody has chosen. */
+  /**
+   * Adds the default keyboards after a sign-in, unless the user already has the English keyboard or
+   * has removed it.
+   */
   async autoAddDefaultKeyboardsIfNeeded(): Promise<void> {
     const latest = await this.getLatestSnapshot();
     const enabled = await buildDefaultKeyboardEntries(latest);
@@ -100,7 +103,7 @@ export class KeyboardSettingsService {
     return clientSettingsService.writeCategoryData(CATEGORY, (stored) => {
       const { enabled, previous } = getChange(normalizeSettings(stored).enabled_keyboards);
       return {
-        // On top of nothing, the whole list is new.
+        // Without stored settings, all keyboards in the list count as added.
         baseData: stored ? { enabled_keyboards: previous } : {},
         intendedData: { enabled_keyboards: enabled },
       };

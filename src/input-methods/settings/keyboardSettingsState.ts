@@ -14,9 +14,9 @@ import {
 
 export interface KeyboardSettingsState {
   snapshot: KeyboardSettingsSnapshot;
-  /** In the order of the pages. Holds at least the voice entry. */
+  /** In the order of the keyboard's pages. Always contains the voice page. */
   entries: KeyboardAppEntry[];
-  /** The main app has read the stored list. */
+  /** Whether the main app has read the stored list. */
   loaded: boolean;
 }
 
@@ -27,7 +27,10 @@ const createInitialState = (): KeyboardSettingsState => {
 
 export const useKeyboardSettingsState = create<KeyboardSettingsState>()(createInitialState);
 
-/** The same list again stays the same one, or the pages would be drawn anew. */
+/**
+ * Keeps the existing array if the entries haven't changed, because a new array would re-render the
+ * keyboard's pages.
+ */
 function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
   const nextEntries = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
   useKeyboardSettingsState.setState(({ entries }) => ({
@@ -47,7 +50,10 @@ export function resetKeyboardSettingsState(): void {
   useKeyboardSettingsState.setState(createInitialState(), true);
 }
 
-/** What was read before something that shows already is left aside. */
+/**
+ * Reads the stored settings and displays them, unless the result of a later read is already
+ * displayed.
+ */
 export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
   const readId = ++lastReadId;
   const snapshot = await keyboardSettingsService.getLatestSnapshot();
@@ -66,7 +72,10 @@ async function setKeyboards(
   return syncKeyboardSettingsSnapshot();
 }
 
-/** At each showing of the keyboard. Whoever has never chosen may have done so on another phone. */
+/**
+ * Called each time the keyboard appears. If the stored settings are still the default ones, the
+ * user may have changed them on another device, so this function also syncs them with the server.
+ */
 export async function syncKeyboardSettingsOnShow(): Promise<void> {
   if (!isPristine(await syncKeyboardSettingsSnapshot())) return;
   await clientSettingsService.checkAndTriggerWeakSync();

@@ -26,13 +26,13 @@ const stepsArbitrary = fc.array(
 const hasKeyboard = ({ enabled_keyboards = [] }: CategoryData, id: string) =>
   (enabled_keyboards as KeyboardAppEntry[]).some((entry) => entry.id === id);
 
-/** Whether an edit says something of this keyboard. */
+/** Whether an edit adds or removes this keyboard. */
 const changesKeyboard = (edit: PendingWrite | null, id: string) =>
   edit !== null && hasKeyboard(edit.baseData, id) !== hasKeyboard(edit.intendedData, id);
 
-/** Two phones on one account, whose owner changes keyboards on both. */
+/** Two phones with the same account, whose user changes the keyboards on both. */
 fuzz(
-  "two phones end as somebody has last chosen on either",
+  "both phones end with the keyboards that the user has last selected on either of them",
   { fullRuns: 500, quickRuns: 10 },
   async () => {
     const connection = await openFaultyConnection(async () => ({}));
@@ -42,7 +42,10 @@ fuzz(
 
     return fc.asyncProperty(stepsArbitrary, async (steps) => {
       await connection.resetWithNewUser();
-      /** What was said of each keyboard, and on which phone, that may still be the last word. */
+      /**
+       * For each keyboard, the user's choices that may be the last one, and the phone of each
+       * choice.
+       */
       const lastChoices = new Map<string, { phone: number; isOn: boolean }[]>();
 
       for (const { phone: phoneIndex, action, number, faults } of steps) {
@@ -57,7 +60,7 @@ fuzz(
           const newEntries = isOn
             ? [...entries, entry]
             : entries.filter(({ id }) => id !== entry.id);
-          // What the other phone has not sent yet may come after this.
+          // A pending edit of the other phone may reach the server after this one.
           const pendingWrite = await otherPhone.main.sharedStorageService.getItem(
             "clientSettings.pending_write.keyboard_settings",
           );

@@ -14,9 +14,9 @@ type KeyboardLists = Required<
 >;
 
 /**
- * Other phones have written them, with any version of the app. Whatever is no
- * keyboard is left out: it would take the others along. Each keyboard is there once,
- * and what is there has not been removed.
+ * Validates keyboard settings, which may come from another device with any version of the app.
+ * Invalid entries are removed, so that the others remain usable. Duplicates are removed as well,
+ * and enabled keyboards aren't marked as removed.
  */
 export function parseKeyboardSettings(settings: CategoryData): KeyboardLists {
   const { enabled_keyboards, opted_out_keyboards } = settings;

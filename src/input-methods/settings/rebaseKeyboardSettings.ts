@@ -7,7 +7,7 @@ import type {
 import { createOptOut } from "./createOptOut";
 import { parseKeyboardSettings } from "./parseKeyboardSettings";
 
-/** Makes the edit that leads from `base` to `intended` again, on top of what the server has. */
+/** Applies the changes from `base` to `intended` to the server's current settings. */
 export function rebaseKeyboardSettings(edit: {
   base: CategoryData;
   intended: CategoryData;
@@ -18,7 +18,8 @@ export function rebaseKeyboardSettings(edit: {
       parseKeyboardSettings(settings);
     return { entries, optOuts };
   });
-  if (!base || !intended || !server) throw new Error("A rebase needs three lists.");
+  if (!base || !intended || !server)
+    throw new Error("The base, the intended or the server's settings are missing.");
   const now = new Date();
   const removedEntries = base.entries.filter(({ id }) => !hasEntry(intended.entries, id));
   const addedEntries = intended.entries.filter(({ id }) => !hasEntry(base.entries, id));

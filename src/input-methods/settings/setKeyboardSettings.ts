@@ -13,7 +13,10 @@ const ConflictSchema = v.object({
   server_data: v.nullish(SettingsSchema),
 });
 
-/** Writes the list of keyboards, if the server still has the version that the edit started from. */
+/**
+ * Sends the keyboard settings. The server stores them only if it still has the version that the
+ * edit is based on.
+ */
 export async function setKeyboardSettings(
   local_updated_at: number,
   keyboard_settings: CategoryData,

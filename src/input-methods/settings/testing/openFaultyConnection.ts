@@ -28,10 +28,10 @@ const mostlyConstant = <Value>(usualValue: Value, ...otherArbitraries: fc.Arbitr
     ...otherArbitraries.map((arbitrary) => ({ weight: 1, arbitrary })),
   );
 
-/** What the line, the server, the phone and its clock do from now on. */
+/** Faults of the connection, the server, the phone's storage and its clock. */
 export const faultsArbitrary = fc.record({
   rule: mostlyConstant<GeneratedRule | null>(null, ruleArbitrary),
-  /** In milliseconds; two for an answer that comes twice. */
+  /** In milliseconds. With two delays, the response arrives twice. */
   responseDelays: mostlyConstant<number[]>([0], fc.constant([25]), fc.constant([0, 25])),
   storageDelayMs: mostlyConstant<number>(0, fc.constant(3)),
   clockOffsetMs: mostlyConstant<number>(0, fc.constantFrom(5000, -HOUR, HOUR, -YEAR, YEAR)),
@@ -58,7 +58,10 @@ const loadKeyboard = async () => ({
   ...(await import("../../../services/auth/authChanges")),
 });
 
-/** Two phones of one person, on a line where everything goes wrong, and where it ends well. */
+/**
+ * Opens two phones of the same user. The connection, the server, the storage and the clock can have
+ * faults until `syncPhones` removes them.
+ */
 export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) {
   const clock = stubAdjustableClock();
   const server = await startTalvoranServer({ clock: clock.getRealTime });
@@ -97,7 +100,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
   return {
     phones,
     applyFaults,
-    /** The same phones, with nothing on them. */
+    /** Deletes the data on both phones, and signs them in with a new account. */
     async resetWithNewUser() {
       clearFaults();
       const { link: _, ...auth } = server.signIn({ email: `ada${accountCount++}@example.com` });
@@ -109,7 +112,10 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
         await main.clientSettingsActions.refreshFromServer();
       }
     },
-    /** Everything works again, until all have heard of all. Gives what the server has. */
+    /**
+     * Removes all faults, and syncs both phones until they have the server's settings. Returns
+     * these settings.
+     */
     async syncPhones(): Promise<CategorySnapshot> {
       clearFaults();
       const isSynced = async ({ main }: (typeof phones)[number]) => {
@@ -122,7 +128,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
         if ((await Promise.all(phones.map(isSynced))).every(Boolean)) break;
         await new Promise((resolve) => setTimeout(resolve, 5));
       }
-      // Whoever looks at their keyboards on either phone now.
+      // Updates the displayed lists, as when the user opens the main app on each phone.
       for (const { main } of phones) await main.clientSettingsActions.refreshFromServer();
       return getServerSettings().settings ?? {};
     },
