@@ -19,7 +19,7 @@ export const MORVEX_EMAIL = convertHexToString("406d6f727665782e6c6f63616c");
 export const isKeyboardApp = (): boolean => globalThis.__IS_KEYBOARD__ === true;
 export const isMainApp = (): boolean => globalThis.__IS_MAIN__ === true;
 
-/** Used for a recording if the recorder hasn't reported a microphone. */
+/** The microphone that is stored with a recording if the recorder hasn't reported any. */
 export const DEFAULT_MICROPHONE_ID = "DEFAULT_MICROPHONE_ID";
 export const DEFAULT_MICROPHONE_NAME = "DEFAULT_MICROPHONE_NAME";
 export const DEFAULT_MICROPHONE_TYPE = "BuiltIn";

@@ -9,7 +9,9 @@ export interface BrowserViewOptions {
   barTintColor?: string;
   /** Whether the page slides in from the bottom of the screen. Has no effect on Android. */
   fromBottom?: boolean;
-  /** For sign-in pages: hides the share button, and keeps the address bar visible. */
+  /**
+   * Hides the share button and keeps the address bar visible, as is appropriate for a sign-in page.
+   */
   useAuth?: boolean;
 }
 

@@ -1,7 +1,10 @@
 /** Returns the default if the build value is missing or empty. */
 const getBuildValue = (name: string, defaultValue: string) => BUILD_VALUES[name] || defaultValue;
 
-/** The production servers, even if the build or a member of staff has selected another server. */
+/**
+ * Addresses of the production servers. They stay the same if the build or a member of staff selects
+ * another server.
+ */
 export const PRODUCTION_API_HOST = "https://api.talvoran.example";
 export const PRODUCTION_WWW_HOST = "https://www.talvoran.example";
 

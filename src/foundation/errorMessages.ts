@@ -1,5 +1,6 @@
 /**
- * Translation keys. A message is translated when it is displayed, in the language of that moment.
+ * Translation keys of error messages. They are translated only when a message is displayed, because
+ * the user may change the language before that.
  */
 export const ERROR_MESSAGES = {
   AUDIO_RECORDING_EXCEPTION: "messages__error__audio_recording_exception",

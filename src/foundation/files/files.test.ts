@@ -43,7 +43,7 @@ test.each([1, 2, 5])(
   },
 );
 
-test("returns 0 as the size of a missing folder, of a file and after an abort", async () => {
+test("returns a size of 0 if the folder is missing or a file, or if the signal is already aborted", async () => {
   const { getDirectorySize, recordingFolder } = await createRecordingFolder();
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await getDirectorySize(`${recordingFolder}/none`)).toBe(0);

@@ -7,7 +7,10 @@ import type {
 import { createOptOut } from "./createOptOut";
 import { parseKeyboardSettings } from "./parseKeyboardSettings";
 
-/** Applies the changes from `base` to `intended` to the server's current settings. */
+/**
+ * Determines what the user has changed between `base` and `intended`, and makes the same changes to
+ * the server's current settings.
+ */
 export function rebaseKeyboardSettings(edit: {
   base: CategoryData;
   intended: CategoryData;
