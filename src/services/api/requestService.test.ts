@@ -184,17 +184,23 @@ it("aborts a request when its task starts a new one, or when the caller aborts i
   expect(await thirdRequest).toMatchObject(abortedResult);
 });
 
-it("signs the user out if the server rejects the current token, but not an older one", async () => {
+it("signs the user out only if the server itself rejects the current token", async () => {
   const { server, auth, fetchUsage, requestService, ...app } = await openApp();
   const logout = vi.fn();
   requestService.response.use(app.talvoranResponseLogoutMiddleware(logout));
-  const unauthorizedRule = { path: "/user/usage_stats", status: 401 };
+  const unauthorizedRule = {
+    path: "/user/usage_stats",
+    status: 401,
+    body: { status: "ERROR" },
+  };
   server.control.addRule({ ...unauthorizedRule, delay: 300 });
   const lateRequest = fetchUsage();
   await expect.poll(() => server.control.peekRule(unauthorizedRule.path)).toBeNull();
   const nextUserInfo = { auth: { ...auth, refresh_token: "of another sign-in" } };
   await app.sharedStorageService.setItem("userInfo", nextUserInfo);
   expect(await lateRequest).toMatchObject({ response: { status: 401 } });
+  server.control.addRule({ ...unauthorizedRule, type: "text/html", body: "<h1>Gateway</h1>" });
+  await fetchUsage();
   expect(logout).not.toHaveBeenCalled();
   server.control.addRule(unauthorizedRule);
   await fetchUsage();

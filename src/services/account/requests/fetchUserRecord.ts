@@ -58,11 +58,11 @@ export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "
 
 /**
  * Whether the server has rejected the user's token or ID. The signature contains the user ID, so a
- * wrong ID leads to status 403. That status doesn't count if the request wasn't signed, or if the
- * response isn't from the server but, for example, from a captive portal.
+ * wrong ID leads to status 403. That status doesn't count if the request wasn't signed. Neither
+ * status counts if the response isn't from the server but, for example, from a captive portal.
  */
 function isAuthRejected({ response, data, options }: RawApiResult): boolean {
-  if (response?.status === 401) return true;
+  if (getResponseEnvelope(data).status === undefined) return false;
   const isSigned = new Headers(options.headers).has(convertHexToString(PAYLOAD_HEADER));
-  return response?.status === 403 && isSigned && getResponseEnvelope(data).status !== undefined;
+  return response?.status === 401 || (response?.status === 403 && isSigned);
 }
