@@ -3,13 +3,16 @@ import { useAccessibilityState } from "../foundation/state/accessibilityState";
 
 export const isMotionReduced = () => useAccessibilityState.getState().isMotionReduced;
 
-/** The duration of a movement: none for users who have removed animations. */
+/**
+ * Returns the duration of an animation, which is 0 if the user has turned off animations in the
+ * system settings.
+ */
 export const getMotionDuration = (durationMs: number): number =>
   isMotionReduced() ? 0 : durationMs;
 
 /**
- * Repeats an animation until the returned function is called. It does not start for users
- * who have removed animations.
+ * Repeats an animation until the returned function is called. The animation doesn't start if the
+ * user has turned off animations in the system settings.
  */
 export function startLoop(animation: Animated.CompositeAnimation): () => void {
   if (isMotionReduced()) return () => {};

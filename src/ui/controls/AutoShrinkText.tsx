@@ -1,14 +1,17 @@
 import type { ComponentProps } from "react";
 import { Text } from "./Text";
 
-/** Besides blanks: Thai, Japanese and Chinese letters, which a line may end between. */
+/** Characters after which a line may break: whitespace, and Thai, Japanese and Chinese letters. */
 const BREAKABLE_CHARACTER = /[\s\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 
 interface Props extends ComponentProps<typeof Text> {
   children: string;
 }
 
-/** A few words where there is little room: on two lines if need be, and smaller before a word breaks. */
+/**
+ * Short text for a narrow space. It wraps to a second line if it can, and becomes smaller before a
+ * word would break.
+ */
 export function AutoShrinkText({ children, ...textProps }: Props) {
   return (
     <Text

@@ -18,11 +18,13 @@ import { THUMB_SHADOW } from "../theme/shadow";
 interface Props extends ViewProps {
   value?: boolean;
   disabled?: boolean;
-  /** Asks for the other value; the thumb moves once that comes back as `value`. */
+  /**
+   * Receives the opposite of `value`. The thumb moves only after the caller has updated `value`.
+   */
   onValueChange?(value: boolean): void;
   width?: number;
   height?: number;
-  /** Around the thumb. */
+  /** Space around the thumb, in points. */
   padding?: number;
   activeBgColor?: string;
   inactiveBgColor?: string;
@@ -33,7 +35,10 @@ interface Props extends ViewProps {
 }
 
 const ANIMATION_DURATION_MS = 200;
-/** A finger that slides this far towards the side on which the thumb is has thought better of it. */
+/**
+ * If the user slides at least this far (in points) towards the side where the thumb already is, the
+ * value doesn't change.
+ */
 const CANCEL_DISTANCE = 10;
 
 export function CustomSwitch(props: Props) {
@@ -66,7 +71,7 @@ export function CustomSwitch(props: Props) {
     position.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] });
   const thumbInset = padding + 1;
   const thumbWidth = Animated.multiply(thumbStretch, thumbSize);
-  // A wide thumb stays within the track's end.
+  // Keeps the thumb inside the track while it is stretched.
   const left = Animated.subtract(
     position.interpolate({
       inputRange: [0, 1],
@@ -75,7 +80,7 @@ export function CustomSwitch(props: Props) {
     Animated.multiply(position, Animated.subtract(thumbWidth, thumbSize)),
   );
   return (
-    // A screen reader and a key press it as a whole; fingers belong to the track.
+    // The `Pressable` handles screen readers and hardware keyboards; the track handles touches.
     <Pressable
       role="switch"
       aria-checked={value}
@@ -125,7 +130,7 @@ export function CustomSwitch(props: Props) {
   );
 }
 
-/** Moves the thumb to the value; what it shows is the value at which it last came to rest. */
+/** Animates the thumb to `value`. `isThumbOn` changes only when the thumb has arrived. */
 function useThumbAnimation(value: boolean) {
   const [position] = useState(() => new Animated.Value(value ? 1 : 0));
   const [isThumbOn, setThumbOn] = useState(value);
@@ -150,7 +155,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
     const resetThumbWidth = () => animateTo(thumbStretch, 1).start();
     const toggle = () => {
       const { disabled, isThumbOn, value, onValueChange } = latestOptions.current;
-      // While the thumb still moves, the other value is the one it moves to.
+      // While the thumb is moving, `!isThumbOn` is already the current value.
       if (disabled || isThumbOn !== value) return;
       onValueChange?.(!isThumbOn);
       playHapticFeedback();
@@ -173,7 +178,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
         resetThumbWidth();
         if (shouldToggle) toggle();
       },
-      // A list takes the touch over to scroll.
+      // Lets a surrounding list take over the touch to scroll.
       onShouldBlockNativeResponder: () => false,
       onPanResponderTerminate: resetThumbWidth,
     });
@@ -182,7 +187,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
   return touch;
 }
 
-/** Colours and widths cannot move on the phone's own side. */
+/** Animates on the JS thread, because the native driver can't animate colours and widths. */
 const animateTo = (value: Animated.Value, toValue: number) =>
   Animated.timing(value, {
     toValue,

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from "react";
 import { reportException } from "../../foundation/errorReporting";
 
 interface Props {
-  /** Another one gives the children another chance. */
+  /** After an error, a new value makes the boundary render its children again. */
   resetKey?: unknown;
   onError?(): void;
   fallback?: ReactNode;
@@ -14,7 +14,10 @@ interface State {
   resetKey: unknown;
 }
 
-/** Reports what cannot be drawn, and draws the fallback in its place, or nothing. */
+/**
+ * Reports an error that its children throw while rendering, and then renders the fallback, if there
+ * is one.
+ */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, resetKey: this.props.resetKey };
 

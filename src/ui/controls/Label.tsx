@@ -9,12 +9,12 @@ export interface LabelProps extends ComponentProps<typeof Text> {
   underline?: boolean;
   strikeThrough?: boolean;
   italic?: boolean;
-  /** Small, whatever the size. */
+  /** Makes the text extra small and overrides `size`. */
   sub?: boolean;
   highlight?: boolean;
 }
 
-/** A control's words, with the ways in which they can stand out. */
+/** Text of a control, with options for emphasis. */
 export function Label(props: LabelProps) {
   const {
     size = "md",

@@ -5,11 +5,17 @@ import { i18n } from "../../i18n/i18n";
 const RIGHT_TO_LEFT_MARK = "\u200F";
 const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
-/** The layout is never mirrored: what is written from the right still begins beside its icon. */
+/**
+ * Layouts aren't mirrored for right-to-left languages, so their text also starts at the left, next
+ * to its icon.
+ */
 const ALIGN_LEFT = { textAlign: "left" } as const;
 const TEXT_ALIGN_CLASS = /\btext-(center|right)\b/;
 
-/** Keeps its size whatever the phone's font scale: both apps' layouts are drawn for fixed text. */
+/**
+ * Text that ignores the system's font scale, because the layouts of both apps need fixed text
+ * sizes.
+ */
 export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof NativeText>) {
   const needsLeftAlign = i18n.dir() === "rtl" && !TEXT_ALIGN_CLASS.test(props.className ?? "");
   return (
@@ -24,7 +30,10 @@ export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof
   );
 }
 
-/** A line's first letter gives its direction, also where that is the one of a Latin name. */
+/**
+ * Whether the text needs a mark that makes it run from right to left. Without the mark, a text that
+ * begins with a Latin name would run from left to right.
+ */
 const needsRightToLeftMark = (children: ReactNode) =>
   i18n.dir() === "rtl" && hasRightToLeftLetter(children);
 

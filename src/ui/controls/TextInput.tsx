@@ -3,19 +3,19 @@ import { TextInput as NativeTextInput } from "react-native";
 import { lightColors } from "../theme/colors";
 import { mergeClasses } from "../theme/mergeClasses";
 
-/** What a reference to a text box holds: it can take the focus, and give it away. */
+/** The instance that a ref to a `TextInput` contains, with `focus()` and `blur()`. */
 export type TextInputInstance = NativeTextInput;
 
 /**
- * Keeps its size, room and colours whatever the phone's are: the main app is drawn for
- * fixed ones.
+ * Text input whose font size, padding and colours don't depend on the device's settings, because
+ * the main app's layouts need fixed values.
  */
 export function TextInput({ className, ...props }: ComponentPropsWithRef<typeof NativeTextInput>) {
   return (
     <NativeTextInput
       className={mergeClasses("p-0", className)}
       allowFontScaling={false}
-      // A dark phone would write it in white.
+      // In dark mode, Android's default placeholder colour is white.
       placeholderTextColor={lightColors.typography.tertiary}
       {...props}
     />

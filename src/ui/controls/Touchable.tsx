@@ -12,14 +12,14 @@ import { useDoubleTapGuard } from "./useDoubleTapGuard";
 export interface TouchableProps extends Omit<PressableProps, "style" | "disabled"> {
   ref?: Ref<View>;
   disabled?: boolean;
-  /** How much of it shows while a finger is on it. */
+  /** Opacity while the element is pressed. */
   activeOpacity?: number;
-  /** Shows the finger otherwise; then nothing fades. */
+  /** Class names for the pressed element. They replace the change of opacity. */
   pressedClassName?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Whatever can be pressed in the main app. */
+/** Pressable element of the main app. It ignores the second tap of a double tap. */
 export function Touchable(props: TouchableProps) {
   const { activeOpacity = 0.8, pressedClassName, className, style, ...pressableProps } = props;
   const { onPressIn, onPressOut, onPress } = pressableProps;

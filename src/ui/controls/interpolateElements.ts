@@ -1,12 +1,15 @@
 import { createElement, Fragment, type ReactNode } from "react";
 
-/** A translated sentence, with pieces such as a link or a picture where its language wants them. */
+/**
+ * Replaces the `{{name}}` placeholders of a translated sentence with elements, such as a link or an
+ * icon.
+ */
 export function interpolateElements(
   sentence: string,
   elements: Record<string, ReactNode>,
 ): ReactNode {
   const parts = sentence.split(/{{(\w+)}}/);
-  // As children of their own: two pieces may hold the same words, and need no keys.
+  // Children that are passed as separate arguments need no keys.
   return createElement(
     Fragment,
     null,

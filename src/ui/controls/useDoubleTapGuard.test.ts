@@ -10,10 +10,10 @@ afterEach(() => void vi.useRealTimers());
 const fingerTouch = { changedTouches: [{ pageX: 100, pageY: 100 }] };
 
 it.each([
-  ["the second tap of two, of which the first was in another app", 200, fingerTouch, 0],
-  ["a tap on what came with the app", 600, fingerTouch, 1],
-  ["a screen reader, which has no finger", 200, {}, 1],
-])("hears %s, %i ms after the app came: %o", async (_, delayMs, touch, expectedPresses) => {
+  ["ignores a tap 200 ms after the app came to the foreground", 200, fingerTouch, 0],
+  ["accepts a tap 600 ms after the app came to the foreground", 600, fingerTouch, 1],
+  ["accepts a screen reader's press 200 ms after the app came to the foreground", 200, {}, 1],
+])("%s", async (_, delayMs, touch, expectedPresses) => {
   vi.useFakeTimers();
   const phone = new TestPhone();
   const { useDoubleTapGuard } = await phone.loadInApp("main", () => import("./useDoubleTapGuard"));

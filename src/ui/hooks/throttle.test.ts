@@ -13,27 +13,33 @@ const every50 = Array.from({ length: 20 }, (_, index) => index * 50);
 
 it.each([
   [
-    "drops what comes in an open window",
+    "without trailing calls, drops calls during the wait time",
     200,
     { trailing: false },
     [0, 50, 150, 250],
     ["0@0", "250@250"],
   ],
   [
-    "runs once per window under a steady stream",
+    "without trailing calls, runs once per wait time if the calls don't stop",
     200,
     { trailing: false },
     every50,
     ["0@0", "200@200", "400@400", "600@600", "800@800"],
   ],
   [
-    "runs the last call at the window's end, which opens the next",
+    "runs the last call of a burst when the wait time ends, and then waits again",
     50,
     {},
     [0, 10, 30, 60],
     ["0@0", "30@50", "60@100"],
   ],
-  ["starts late without a leading edge", 50, { leading: false }, [10, 20], ["20@60"]],
+  [
+    "without leading calls, runs for the first time after the wait time",
+    50,
+    { leading: false },
+    [10, 20],
+    ["20@60"],
+  ],
 ])("%s", (_, waitMs, options, callTimes, expectedRuns) => {
   const actualRuns: string[] = [];
   const start = Date.now();
@@ -47,7 +53,7 @@ it.each([
   expect(actualRuns).toEqual(expectedRuns);
 });
 
-it("counts on, whatever is done to the phone's clock", () => {
+it("throttles correctly after the device's clock was changed", () => {
   const callback = vi.fn();
   const throttled = throttle(callback, 200, { trailing: false });
   throttled();
@@ -60,7 +66,7 @@ it("counts on, whatever is done to the phone's clock", () => {
   expect(callback).toHaveBeenCalledTimes(2);
 });
 
-it("keeps a component's window over its renders, and runs the newest handler", () => {
+it("useThrottle keeps its wait time across re-renders, and calls the latest callback", () => {
   const runs: unknown[][] = [];
   let name = "first";
   let waitMs = 200;

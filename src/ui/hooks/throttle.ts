@@ -1,17 +1,17 @@
 export interface ThrottleOptions {
-  /** The first call of a burst runs at once. On unless false. */
+  /** Whether the first call of a burst runs immediately. The default is true. */
   leading?: boolean;
-  /** The last call made during a window runs at its end. On unless false. */
+  /** Whether the last call during the wait time runs when that time ends. The default is true. */
   trailing?: boolean;
 }
 
 export interface ThrottledFunction<Args extends unknown[]> {
   (...args: Args): void;
-  /** Drops a call that still waits for the end of its window. */
+  /** Drops the call that is waiting to run. */
   cancel(): void;
 }
 
-/** Runs a function at most once in each window of so many milliseconds. */
+/** Returns a function that calls `run` at most once every `waitMs` milliseconds. */
 export function throttle<Args extends unknown[]>(
   run: (...args: Args) => void,
   waitMs: number,

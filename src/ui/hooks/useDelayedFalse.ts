@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** True with the flag, and so many milliseconds longer. */
+/** Returns `flag`, but changes from true to false only after `delayMs`. */
 export function useDelayedFalse(flag: boolean, delayMs: number): boolean {
   const [isTrue, setTrue] = useState(flag);
   if (flag && !isTrue) setTrue(true);

@@ -1,6 +1,8 @@
 import { useRef } from "react";
 
-/** Lets a handler that was registered once read the value of the latest render. */
+/**
+ * Returns a ref to the value of the latest render, for event handlers that are created only once.
+ */
 export function useLatestRef<Value>(value: Value): { readonly current: Value } {
   const latest = useRef(value);
   latest.current = value;

@@ -2,8 +2,8 @@ import { useMemo, useRef } from "react";
 import { type ThrottleOptions, throttle } from "./throttle";
 
 /**
- * One throttled callback for the life of a component. It runs the function of
- * the latest render, without arguments; only another window makes a new one.
+ * Returns a throttled callback that calls the latest `run`, without arguments. The callback changes
+ * only when `waitMs` changes.
  */
 export function useThrottle(
   run: (() => void) | undefined,

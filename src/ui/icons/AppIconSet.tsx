@@ -8,14 +8,17 @@ import type { Gradient, Rectangle, Stroke } from "./drawings/Drawing";
 const ICON_SIZES = { "2xs": 12, xs: 14, sm: 16, md: 18, lg: 20, xl: 24 };
 
 export interface AppIconProps extends SvgProps {
-  /** The side of a square; `width` and `height`, also those of the style, win. */
+  /**
+   * Width and height of a square icon. `width` and `height` override it, both as props and in the
+   * style.
+   */
   size?: keyof typeof ICON_SIZES | number;
 }
 
-/** What a control takes to draw an icon of its caller's. */
+/** Type of an icon component that a caller passes to a control. */
 export type AppIcon = ComponentType<AppIconProps>;
 
-/** An outline as the icon script has made it. */
+/** Filled path that `npm run build:icons` has generated. */
 interface IconPath {
   path: string;
   evenOdd?: true;
@@ -28,14 +31,14 @@ interface IconData {
   shapes: (IconPath | Stroke | Rectangle)[];
 }
 
-// Class names can give an icon its size and its colour.
+// Lets class names set the size and colour of an icon.
 cssInterop(Svg, {
   className: { target: "style", nativeStyleToProp: { width: true, height: true, color: true } },
 });
 
 /**
- * The main app's icons by name, each a component of its own. `fill` colours them, or
- * the text colour of a class name or style; marks of others keep their own colours.
+ * The main app's icons by name, as components. An icon takes its colour from `fill`, or from the
+ * text colour of a class name or style. Logos of other companies keep their own colours.
  */
 export const AppIconSet = Object.fromEntries(
   Object.entries(appIcons).map(([name, icon]) => [
@@ -62,7 +65,10 @@ function SvgIcon({ icon, size = "md", style, ...props }: AppIconProps & { icon: 
   );
 }
 
-/** An icon's own opacity is for callers who choose no colour: theirs has one already. */
+/**
+ * Renders a shape. Its own opacity applies only if the caller doesn't set `fill`, because that
+ * colour may have an opacity, too.
+ */
 function renderShape(shape: IconData["shapes"][number], index: number, appliesOpacity: boolean) {
   if ("stroke" in shape) {
     return (

@@ -4,10 +4,13 @@ import keyboardIcons from "./keyboardIcons.json";
 export type KeyboardIconName = keyof typeof keyboardIcons;
 
 interface Props extends Omit<SvgProps, "name"> {
-  /** A notification of the server may name any; an unknown one draws nothing. */
+  /**
+   * Name of the icon. Notifications from the server may contain an unknown name, for which nothing
+   * is rendered.
+   */
   name: KeyboardIconName | (string & {});
   color?: string;
-  /** The font size of the drawing; its own size is `width` and `height`. */
+  /** Font size of the SVG element. Use `width` and `height` to set the size of the icon. */
   size?: number;
 }
 

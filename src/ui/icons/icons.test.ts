@@ -5,7 +5,7 @@ import { appIcons } from "./drawings/appIcons";
 import { keyboardIcons } from "./drawings/keyboardIcons";
 import generatedKeyboardIcons from "./keyboardIcons.json";
 
-/** Where the lines of an outline end, in the icon's own units. */
+/** Returns the endpoints of all lines and curves in the path data, in the icon's units. */
 function getEndpoints(path: string): [x: number, y: number][] {
   const endpoints: [number, number][] = [];
   let [x, y] = [0, 0];
@@ -25,13 +25,13 @@ it.each([
   ["main app", appIcons, generatedAppIcons],
   ["keyboard", keyboardIcons, generatedKeyboardIcons],
 ])(
-  "shows the %s's icons as they are drawn now (npm run build:icons)",
+  "the generated icons of the %s match their drawings (if not, run npm run build:icons)",
   (_, drawings, generatedIcons) => {
     expect(JSON.parse(JSON.stringify(generateIcons(drawings)))).toEqual(generatedIcons);
   },
 );
 
-it("cuts off no icon at the edge of its ground", () => {
+it("no icon extends beyond its view box", () => {
   const clippedIcons = Object.entries({ ...generatedAppIcons, ...generatedKeyboardIcons }).filter(
     ([, { box, shapes }]) =>
       shapes

@@ -4,8 +4,8 @@ import { TextInput, type TextInputInstance } from "../controls/TextInput";
 const FOCUS_DELAY_MS = 200;
 
 /**
- * The box of a window that is written in first. With `autoFocus` it would have the
- * focus too early: phones bring up no keyboard for a window that is on its way in.
+ * Text input that gets the focus after its window has opened. `autoFocus` would set the focus too
+ * early: Android doesn't show the keyboard for a window that is still opening.
  */
 export function AutoFocusInput(props: ComponentProps<typeof TextInput>) {
   const inputRef = useRef<TextInputInstance>(null);

@@ -4,7 +4,7 @@ import { DismissArea } from "./DismissArea";
 
 interface Props extends TouchableProps {
   progress: Animated.Value;
-  /** How much of the app it hides. */
+  /** Opacity while the overlay is open. */
   opacity?: number;
 }
 

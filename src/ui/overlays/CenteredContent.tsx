@@ -1,7 +1,10 @@
 import type { ReactNode } from "react";
 import { KeyboardAvoidingView, View } from "react-native";
 
-/** Holds its content in the middle of what the keyboard leaves free, and lets touches beside it through. */
+/**
+ * Centres its content in the space above the keyboard. Touches outside the content go to the
+ * elements behind it.
+ */
 export function CenteredContent({ children }: { children: ReactNode }) {
   return (
     <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" className="flex-1">

@@ -13,17 +13,20 @@ interface Props {
   title: string;
   message: string;
   isOpen: boolean;
-  /** Asks for `isOpen` to become false. */
+  /** Called when the dialog should close. The caller then sets `isOpen` to false. */
   onClose?(): void;
   onCancel?(): void;
-  /** The dialog stays open until this has done its work, and when that fails. */
+  /**
+   * The dialog stays open until the returned promise resolves. If it rejects, the user can try
+   * again.
+   */
   onConfirm(): unknown;
   confirmText?: string;
   cancelText?: string;
   hideCancelButton?: boolean;
 }
 
-/** Asks before something that cannot be taken back. */
+/** Dialog that asks the user to confirm an action. */
 export function ConfirmDialog(props: Props) {
   const close = () => props.onClose?.();
   return (
@@ -51,10 +54,10 @@ function DialogButtons({ onClose, onCancel, onConfirm, ...props }: Props) {
     setBusy(true);
     try {
       await onConfirm();
-      // The dialog may ask something else by now.
+      // If the user has already closed this dialog, `onClose` could close the next one.
       if (isMountedRef.current) onClose?.();
     } catch (error) {
-      reportFailure("What was confirmed has failed:", error);
+      reportFailure("The confirmed action failed:", error);
     } finally {
       setBusy(false);
     }

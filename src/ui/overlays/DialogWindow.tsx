@@ -6,10 +6,10 @@ import { CenteredContent } from "./CenteredContent";
 import { OverlayWindow } from "./OverlayWindow";
 
 interface Props {
-  /** What a screen reader calls it. */
+  /** Name of the dialog for screen readers. */
   accessibilityLabel: string;
   isOpen: boolean;
-  /** Beside the dialog, and by the back control. */
+  /** Called when the user taps outside the dialog or goes back. */
   onClose(): void;
   className?: string;
   children: ReactNode;
@@ -17,7 +17,7 @@ interface Props {
 
 const OPENING_SCALE = { inputRange: [0, 1], outputRange: [0.95, 1] };
 
-/** A dialog's box, in the middle of what the keyboard leaves of the screen. */
+/** Dialog in the centre of the screen, or of the space above the keyboard. */
 export function DialogWindow({ accessibilityLabel, isOpen, onClose, className, children }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>

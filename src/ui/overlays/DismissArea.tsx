@@ -1,9 +1,9 @@
 import { Touchable, type TouchableProps } from "../controls/Touchable";
 
 /**
- * Fills the screen behind an overlay, and closes it for a touch beside it. Accessibility
- * services leave it out and close the overlay with Android's back control: else a screen
- * reader would say "Close" before what the overlay asks.
+ * Fills the screen behind an overlay and closes the overlay when tapped. It is hidden from
+ * accessibility services, because a screen reader would read it before the overlay's content. Their
+ * users close the overlay with Android's Back button.
  */
 export const DismissArea = (props: TouchableProps) => (
   <Touchable

@@ -9,7 +9,10 @@ import { OverlayWindow } from "./OverlayWindow";
 
 const { close, registerHost } = feedbackStore;
 
-/** Stands once in the main app's root: from then on `GlobalFeedback` shows something. */
+/**
+ * Renders the messages of `GlobalFeedback`, which does nothing without this component. The main
+ * app's root contains one.
+ */
 export function FeedbackHost() {
   const { isOpen, config } = feedbackStore.useOverlayState();
   useEffect(registerHost, []);

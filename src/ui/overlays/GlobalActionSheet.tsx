@@ -9,17 +9,17 @@ import { ActionSheetTitleGroup, type ActionSheetTitleProps } from "./sheet/Actio
 
 export interface ActionSheetConfig {
   render(sheet: ActionSheetHandle): ReactNode;
-  /** Of the panel that the sheet's content stands on. */
+  /** Class names for the panel that contains the sheet's content. */
   containerClassName?: string;
   containerStyle?: StyleProp<ViewStyle>;
-  /** Around the bar by which the sheet is drawn down. */
+  /** Class names for the area around the bar with which the user drags the sheet down. */
   indicatorClassName?: string;
   indicatorStyle?: StyleProp<ViewStyle>;
 }
 
 export type ActionSheetHandle = Pick<typeof actionSheetStore, "getState" | "show" | "close">;
 
-/** For whoever draws the sheet; all others use `GlobalActionSheet`. */
+/** State of the sheet, for the component that renders it. Other code uses `GlobalActionSheet`. */
 export const actionSheetStore = createOverlayStore<ActionSheetConfig>();
 
 const { getState, show, close } = actionSheetStore;
@@ -27,7 +27,10 @@ const { getState, show, close } = actionSheetStore;
 type ConfirmSheetProps = ActionSheetTitleProps & { confirmText?: string; onConfirm?(): void };
 type OptionsSheetProps = Omit<ActionSheetTitleProps, "footer"> & { options: ActionSheetOption[] };
 
-/** The main app's one sheet at the screen's foot. An open one takes new content in place. */
+/**
+ * The main app's action sheet at the bottom of the screen. If it is open, new content replaces the
+ * current content.
+ */
 export const GlobalActionSheet = {
   getState,
   show,
@@ -37,7 +40,7 @@ export const GlobalActionSheet = {
     show({ render: () => <ActionSheetTitleGroup {...titleProps} />, ...config });
   },
 
-  /** One button, which closes the sheet. */
+  /** Shows a sheet with one button, which closes the sheet. */
   showConfirm(confirmProps: ConfirmSheetProps, config?: Partial<ActionSheetConfig>): void {
     const { confirmText = t("common__got_it"), onConfirm, ...titleProps } = confirmProps;
     const handlePress = () => {
@@ -61,7 +64,7 @@ export const GlobalActionSheet = {
     });
   },
 
-  /** Each option closes the sheet before it does its own work. */
+  /** Shows a list of options. Each option closes the sheet and then calls its own `onPress`. */
   showOptions(
     { options, ...titleProps }: OptionsSheetProps,
     config?: Partial<ActionSheetConfig>,

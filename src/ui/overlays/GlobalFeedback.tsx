@@ -7,22 +7,28 @@ import { createOverlayStore } from "./createOverlayStore";
 
 export interface FeedbackConfig {
   render?(feedback: FeedbackHandle): ReactNode;
-  /** `disabled` lets no tap beside the box close it. */
+  /** With `disabled`, the user can't close the message by tapping outside it or by going back. */
   backdropProps?: TouchableProps;
   containerProps?: ViewProps;
 }
 
 export type FeedbackHandle = Pick<typeof feedbackStore, "show" | "close">;
 
-/** For whoever draws the box; all others use `GlobalFeedback`. */
+/** State of the message, for the component that renders it. Other code uses `GlobalFeedback`. */
 export const feedbackStore = createOverlayStore<FeedbackConfig>();
 
-/** The main app's one box in the middle of everything. An open one takes new content in place. */
+/**
+ * The main app's message in the centre of the screen. If it is open, new content replaces the
+ * current content.
+ */
 export const GlobalFeedback = {
   show: feedbackStore.show,
   close: feedbackStore.close,
 
-  /** Until `close`. An empty text leaves the spinner alone. */
+  /**
+   * Shows a spinner that the user can't close; call `close` when the operation has ended. With an
+   * empty `text`, only the spinner appears.
+   */
   loading(text: ReactNode = "Loading...", config?: FeedbackConfig): void {
     feedbackStore.show({
       render: () => <LoadingIndicator>{text ?? "Loading..."}</LoadingIndicator>,

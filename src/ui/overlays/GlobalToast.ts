@@ -1,26 +1,26 @@
 import type { ReactElement, ReactNode } from "react";
 
 export interface ToastOptions {
-  /** Names the toast for `isActive` and `close`. */
+  /** Identifies the toast for `isActive` and `close`. */
   id?: string;
   placement?: "top" | "bottom";
-  /** In milliseconds. */
+  /** How long the toast stays, in milliseconds. */
   duration?: number;
   render?: (toast: { id: string }) => ReactElement;
 }
 
-/** In letters. */
+/** Number of characters from which a message is displayed longer and in smaller text. */
 export const LONG_MESSAGE_LENGTH = 150;
 
 export type ToastVariant = "success" | "warning" | "info" | "error";
 
-/** Draws the toasts. The main app's root has one. */
+/** Displays the toasts. `ToastHost` in the main app's root provides the controller. */
 export interface ToastController {
   show(options: ToastOptions): unknown;
   close(id: string): void;
   closeAll(): void;
   isActive(id: string): boolean;
-  /** How a variant looks; a message that is a view is placed unchanged. */
+  /** Returns a function that renders the message in the style of the variant. */
   renderVariant(variant: ToastVariant, message: ReactNode): NonNullable<ToastOptions["render"]>;
 }
 
@@ -30,7 +30,10 @@ export function setToastController(next: ToastController | undefined): void {
   controller = next;
 }
 
-/** In milliseconds; a server may have more to say than this app, which is done in three seconds. */
+/**
+ * Returns how long to display a message: 3 seconds, and more for the long messages that a server
+ * may send.
+ */
 const getToastDurationMs = (message: ReactNode) =>
   3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE_LENGTH);
 
@@ -43,7 +46,10 @@ const createShowFunction =
       ...options,
     });
 
-/** Short messages from any code. Without a host, as in the keyboard, nothing happens. */
+/**
+ * Displays short messages, and can be called from any code. In an app without a `ToastHost`, such
+ * as the keyboard, nothing happens.
+ */
 export const GlobalToast = {
   show: (options: ToastOptions) => controller?.show(options),
   success: createShowFunction("success"),

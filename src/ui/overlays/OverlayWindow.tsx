@@ -8,17 +8,21 @@ import { useOpenAnimation } from "./useOpenAnimation";
 
 interface Props {
   isOpen: boolean;
-  /** The phone's back control. */
+  /** Called when the user goes back. */
   onRequestClose(): void;
-  /** Of its way in, and of its way out, in milliseconds. */
+  /** Duration of the opening and of the closing animation, in milliseconds. */
   duration?: number;
-  /** The given value is 1 while the window is open. */
+  /**
+   * Renders the content. `progress` goes from 0 to 1 while the window opens, and back while it
+   * closes.
+   */
   children(progress: Animated.Value): ReactNode;
 }
 
 /**
- * Lies over the whole app, but over no page that comes after its own. What it showed
- * last leaves with it and takes no more presses; the next showing begins anew.
+ * Window over the whole app, which is open only while no other page covers the page that contains
+ * it. While it closes, it shows its last content and ignores touches. Its content is mounted again
+ * each time it opens.
  */
 export function OverlayWindow({ onRequestClose, duration = 200, children, ...props }: Props) {
   const isPageFocused = useIsPageFocused();

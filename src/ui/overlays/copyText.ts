@@ -3,7 +3,10 @@ import { requireModule } from "../../foundation/native/requireModule";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "./GlobalToast";
 
-/** However often somebody copies it, one message tells of it. */
+/**
+ * Copies a text to the clipboard and confirms this with a toast. Repeated taps don't show a second
+ * toast.
+ */
 export async function copyText(
   text: string,
   toastId: string,

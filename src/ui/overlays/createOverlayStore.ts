@@ -2,13 +2,15 @@ import { create } from "zustand";
 
 interface OverlayState<Config> {
   isOpen: boolean;
-  /** Stays when the overlay closes: its content is still seen as it leaves. */
+  /**
+   * Kept after the overlay closes, because its content is visible until the closing animation ends.
+   */
   config: Config | null;
 }
 
 /**
- * What one of the app's own overlays shows. Any code may ask for it; nothing
- * happens in an app that does not draw it.
+ * Creates the state of an overlay that any code can open. In an app that doesn't render the
+ * overlay, nothing happens.
  */
 export function createOverlayStore<Config>() {
   const useOverlayState = create<OverlayState<Config>>()(() => ({ isOpen: false, config: null }));
@@ -22,7 +24,7 @@ export function createOverlayStore<Config>() {
     close(): void {
       if (hasHost) useOverlayState.setState({ isOpen: false });
     },
-    /** For the effect of whoever draws it. */
+    /** Effect for the component that renders the overlay. */
     registerHost() {
       hasHost = true;
       return () => {

@@ -6,8 +6,9 @@ import { GlobalToast } from "./GlobalToast";
 const ERROR_TOAST_ID = "asked-and-failed";
 
 /**
- * For what somebody has asked for in the main app and nobody waits for. They are
- * told when it fails, as on a full disk: else they would take it for done.
+ * Handles the promise of an action that the user started in the main app, without awaiting it.
+ * Shows an error toast if the action fails, for example because the storage is full. Otherwise, the
+ * user would assume that it succeeded.
  */
 export function runWithErrorToast(promise: Promise<unknown>): void {
   fireAndForget(promise);

@@ -9,11 +9,14 @@ export interface ConfirmDialogOptions {
   title: string;
   message: string;
   confirmText: string;
-  /** Nobody waits for it: the dialog closes at once. */
+  /** The dialog closes at once and doesn't wait for the promise. */
   onConfirm(): Promise<unknown>;
 }
 
-/** One dialog for all that a page asks before it deletes. Draw `dialog` anywhere in the page. */
+/**
+ * Provides a confirmation dialog for all actions of a page. The page must render `dialog`, at any
+ * position.
+ */
 export function useConfirmDialog(): {
   showConfirmDialog(options: ConfirmDialogOptions): void;
   dialog: ReactNode;

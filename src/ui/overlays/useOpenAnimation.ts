@@ -3,8 +3,8 @@ import { Animated, Easing } from "react-native";
 import { getMotionDuration } from "../motion";
 
 /**
- * Moves from 0 to 1 as something opens, and back. It stays drawn until it has
- * left. `openCount` counts how often it has opened.
+ * Animates `progress` from 0 to 1 when an overlay opens, and back when it closes. `isVisible` is
+ * true until the closing animation has ended. `openCount` increases each time the overlay opens.
  */
 export function useOpenAnimation(isOpen: boolean, duration: number) {
   const [progress] = useState(() => new Animated.Value(0));
@@ -13,9 +13,11 @@ export function useOpenAnimation(isOpen: boolean, duration: number) {
   if (isOpen !== wasOpen) {
     setOpenState({ wasOpen: isOpen, openCount: isOpen ? openCount + 1 : openCount });
   }
-  // Also when its last way out ends just as it opens again.
+  // Runs on every render, because the closing animation may end just after the overlay has opened
+  // again.
   if (isOpen && !isVisible) setVisible(true);
-  // Before the first frame: without animations it would show the start for a moment.
+  // A layout effect runs before the first frame. Without animations, that frame would otherwise
+  // show the closed state.
   useLayoutEffect(() => {
     if (!isVisible) return;
     const animation = Animated.timing(progress, {

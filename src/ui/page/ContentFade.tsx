@@ -3,11 +3,15 @@ import { View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../theme/colors";
 
-/** Fills its parent, from nothing to the page's white: the content under it fades away. */
+/**
+ * Gradient from transparent to the page's white background. It fills its parent and fades out the
+ * content below it.
+ */
 export function ContentFade() {
   const id = useId();
   return (
-    // One point further down: a list that ends between two pixels would look out under it.
+    // Extends one point below the parent. Otherwise, a list that ends between two pixels would be
+    // visible there.
     <View pointerEvents="none" className="absolute inset-0 -bottom-px">
       <Svg width="100%" height="100%">
         <Defs>

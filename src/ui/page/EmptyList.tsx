@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import { Text } from "../controls/Text";
 
-/** Where a list would stand: what is missing, and how it comes there. */
+/** Placeholder for an empty list, which explains what will appear there and how. */
 export function EmptyList({ title, description }: { title: string; description: string }) {
   return (
     <View className="grow items-center justify-center gap-2 px-6 py-10">

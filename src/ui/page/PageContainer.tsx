@@ -3,12 +3,12 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { mergeClasses } from "../theme/mergeClasses";
 
 interface Props extends ViewProps {
-  /** Lets the page begin under the clock. */
+  /** Lets the page extend below the status bar. */
   disableTopEdge?: boolean;
   disableBottomEdge?: boolean;
 }
 
-/** The whole of a page, clear of what the phone draws over its edges. */
+/** Root view of a page. Its padding keeps the content clear of the system bars. */
 export function PageContainer(props: Props) {
   const { disableTopEdge, disableBottomEdge, className, style, ...viewProps } = props;
   const { top, bottom } = useSafeAreaInsets();

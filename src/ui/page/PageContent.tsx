@@ -7,7 +7,9 @@ type Props<Component extends ElementType> = {
   className?: string;
 } & ComponentProps<Component>;
 
-/** What lies below a page's header: a view, or what `as` names, such as a scroll view. */
+/**
+ * Content below a page's header. It is a `View`, unless `as` is set, for example to `ScrollView`.
+ */
 export function PageContent<Component extends ElementType = typeof View>(props: Props<Component>) {
   const { as: Content = View, className, ...contentProps } = props;
   return <Content className={mergeClasses("flex-1 px-4 pb-4", className)} {...contentProps} />;

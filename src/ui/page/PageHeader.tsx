@@ -13,7 +13,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The bar at a page's top. What stands in its middle stays there, however long the sides are. */
+/** Bar at the top of a page. The main node is centred, however wide the other two are. */
 export function PageHeader({ leftNode, mainNode, rightNode, className, style }: Props) {
   return (
     <View

@@ -4,14 +4,14 @@ import { Button } from "../controls/button/Button";
 import { ButtonIcon } from "../controls/button/ButtonIcon";
 import { AppIconSet } from "../icons/AppIconSet";
 
-/** One page back, unless the caller has another way. */
+/** Button that calls `onPress` or, by default, returns to the previous page. */
 export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   return (
     <Button
       variant="link"
-      // Narrow as it looks, a thumb must find it.
+      // The button is narrow, so its touch area is wider than the button.
       hitSlop={{ top: 2, right: 16, bottom: 2, left: 16 }}
       className="h-full"
       testID="back"

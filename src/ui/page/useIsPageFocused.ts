@@ -2,10 +2,16 @@ import { NavigationContext } from "@react-navigation/native";
 import { useCallback, useContext, useSyncExternalStore } from "react";
 import { useDelayedFalse } from "../hooks/useDelayedFalse";
 
-/** For the movement between two pages. A link may also pass through one to another. */
+/**
+ * Duration of the transition between two pages. The delay also skips pages that a link opens only
+ * on the way to another page.
+ */
 const PAGE_TRANSITION_DURATION_MS = 400;
 
-/** False while another page lies over this one, and until that has left. Outside of pages always true. */
+/**
+ * Returns false while another page covers this page, and until the transition back has ended.
+ * Returns true outside of pages.
+ */
 export function useIsPageFocused(): boolean {
   const navigation = useContext(NavigationContext);
   const subscribe = useCallback(

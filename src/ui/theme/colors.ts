@@ -1,4 +1,7 @@
-/** A colour in each state of what it fills; "" where there is none. */
+/**
+ * Colours of an element in each of its states. An empty string means that there is no colour for
+ * the state.
+ */
 export interface StateColors {
   main: string;
   hover: string;

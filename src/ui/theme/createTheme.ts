@@ -5,7 +5,7 @@ import { fontSizes, lineHeights, type Sizes, spacings } from "./sizes";
 import { createColorVariables, createSizeVariables, type ThemeVariables } from "./themeVariables";
 import type { ColorScheme } from "./useTheme";
 
-/** Styles that define the theme's variables for everything inside a view. */
+/** Styles that define the theme's variables for a view and everything inside it. */
 export type ThemeVariableSets = Record<ColorScheme, ReturnType<typeof vars>>;
 
 interface ThemeTables {
@@ -28,7 +28,7 @@ export function createTheme(tables: Partial<ThemeTables> = {}): ThemeVariableSet
 
 export const themeConfig = createTheme();
 
-/** A browser knows no length without a unit. */
+/** Adds "px" to numbers, because browsers ignore a length without a unit. */
 function createVariableStyle(variables: ThemeVariables) {
   return vars(
     Object.fromEntries(

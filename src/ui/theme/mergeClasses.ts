@@ -2,8 +2,8 @@ import { extendTailwindMerge } from "tailwind-merge";
 import { fontSizes, lineHeights, spacings } from "./sizes";
 
 /**
- * Joins class names; of those that set the same thing the later one counts. So a
- * caller's own win over those of a control.
+ * Joins class names. If two classes set the same property, only the later one remains. This lets
+ * callers override the class names of a control.
  */
 export const mergeClasses = extendTailwindMerge({
   extend: {

@@ -1,11 +1,11 @@
 import type { ColorScheme } from "./useTheme";
 
-/** Every palette has these steps. */
+/** The steps that every palette has. */
 export const PALETTE_STEPS = [0, 50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const;
 
 const splitColors = (colors: string) => colors.split(", ");
 
-/** Red, green and blue of each step. */
+/** Red, green and blue values of each step. */
 const lightPalettes = {
   primary: splitColors(
     "179 179 179, 153 153 153, 128 128 128, 115 115 115, 102 102 102, 82 82 82, 51 51 51, 41 41 41, 31 31 31, 13 13 13, 10 10 10, 8 8 8",
@@ -41,7 +41,10 @@ const lightPalettes = {
 
 export type PaletteName = keyof typeof lightPalettes;
 
-/** The light steps from the other end; a few were tuned by eye. */
+/**
+ * Creates a dark palette by reversing the light one. `overrides` contains steps that were adjusted
+ * by eye.
+ */
 function reversePalette(name: PaletteName, overrides: Record<number, string> = {}): string[] {
   const colors = [...lightPalettes[name]].reverse();
   return PALETTE_STEPS.map((step, index) => overrides[step] ?? (colors[index] as string));
@@ -69,7 +72,7 @@ export const palettes: Record<ColorScheme, Record<PaletteName, string[]>> = {
   dark: darkPalettes,
 };
 
-/** Grounds that tell a state. */
+/** Background colours that indicate a state, such as an error. */
 export const stateBackgrounds = {
   light: {
     error: "254 241 241",
@@ -92,7 +95,7 @@ export const indicatorColors = {
   dark: { primary: "247 247 247", info: "161 199 245", error: "232 70 69" },
 };
 
-/** For drawings, which take no class names. */
+/** Returns a colour of the light palette, for SVG gradients, which don't support class names. */
 export function getPaletteColor(name: PaletteName, step: (typeof PALETTE_STEPS)[number]): string {
   const channels = palettes.light[name][PALETTE_STEPS.indexOf(step)] ?? "";
   return `rgb(${channels.replaceAll(" ", ", ")})`;

@@ -1,4 +1,7 @@
-/** Written out, since class names are found by reading the source. */
+/**
+ * Complete class names, because Tailwind searches the source code for the class names that are in
+ * use.
+ */
 export const TEXT_SIZES = {
   "2xs": "text-2xs",
   xs: "text-xs",

@@ -15,24 +15,24 @@ it.each([
   ["--color-primary-main", "rgba(29, 26, 26, 1)", "rgba(242, 241, 240, 1)"],
   ["--color-primary-light", "rgba(29, 26, 26, 1)", "rgba(29, 26, 26, 1)"],
   ["--color-primary-dark", "rgba(242, 241, 240, 1)", "rgba(242, 241, 240, 1)"],
-  // The colour set calls this group "border".
+  // `ThemeColors` calls this group "border".
   ["--color-outline-main", "rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.25)"],
   ["--color-background-disable", "rgba(242, 241, 240, 0.35)", ""],
   ["--color-background-accent", "rgba(31, 93, 242, 1)", "rgba(31, 93, 242, 1)"],
   ["--color-typography-0", "254 254 255", "23 23 23"],
-  // Tuned: not the light step 300 that the other end of the palette would give.
+  // An override in `palettes.ts`. The reversed light palette would have its step 300 here.
   ["--color-error-600", "220 38 38", "249 97 96"],
   ["--spacing-0-5", "2px", "2px"],
   ["--spacing-lg", 24, 24],
   ["--font-size-h1", 48, 48],
-])("%s is %j in light and %j in dark", (name, inLight, inDark) => {
+])("sets %s to %j in light mode and to %j in dark mode", (name, inLight, inDark) => {
   expect([light, dark].map((variables) => variables[name as keyof typeof variables])).toEqual([
     inLight,
     inDark,
   ]);
 });
 
-it("names the same variables in both schemes, and class names reach every one of them", () => {
+it("defines the same variables in both colour schemes, each with a Tailwind class", () => {
   const { theme } = resolveConfig(loadConfig(resolve("tailwind.config.cjs")));
   const { colors, fontSize, lineHeight, spacing } = theme;
   const usedVariables = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);

@@ -11,7 +11,7 @@ import type { ColorScheme } from "./useTheme";
 
 export type ThemeVariables = Record<`--${string}`, string | number>;
 
-/** The sizes are the same in both schemes. */
+/** Creates the size variables, which are the same in both colour schemes. */
 export function createSizeVariables(tables: {
   fontSizes: Sizes;
   lineHeights: Sizes;
@@ -25,8 +25,8 @@ export function createSizeVariables(tables: {
 }
 
 /**
- * What a class name may call a colour. "main" follows the scheme; "light" and
- * "dark" are the colour that it has in that scheme, whichever is in force.
+ * Creates the colour variables that class names refer to. "main" follows the colour scheme; "light"
+ * and "dark" are always the colours of those schemes.
  */
 export function createColorVariables(
   scheme: ColorScheme,
@@ -66,7 +66,7 @@ export function createColorVariables(
       ...getSchemeColors("typography"),
       ...pickRoleColors(current.typography),
     },
-    // Class names call every line an outline.
+    // Class names use "outline" for border colours.
     outline: {
       ...getPalette("outline"),
       ...getSchemeColors("border"),

@@ -10,7 +10,10 @@ export interface ThemeContextValue {
   isLightMode: boolean;
 }
 
-/** A phone may report no scheme, or "unspecified". */
+/**
+ * Returns the colour scheme to use. Some devices report no scheme or "unspecified", which means
+ * light.
+ */
 export function getColorSchemeName(
   deviceScheme: string | null | undefined,
   mode: ThemeMode,

@@ -9,7 +9,7 @@ import {
   ButtonAppearanceProvider,
 } from "./buttonAppearance";
 
-/** Give it a `ButtonText`, a `ButtonIcon` or both: they take size and colour from it. */
+/** Button whose `ButtonText` and `ButtonIcon` children take their size and colour from it. */
 export function Button(props: TouchableProps & Partial<ButtonAppearance>) {
   const {
     variant = "solid",

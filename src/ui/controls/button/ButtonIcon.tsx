@@ -6,7 +6,10 @@ interface Props extends AppIconProps {
   as: AppIcon;
 }
 
-/** An icon with a size of its own has a colour of its own too. */
+/**
+ * Icon in a button. It takes its size and colour from the button, or neither if the caller sets a
+ * size in points.
+ */
 export function ButtonIcon({ as: Icon, className, ...iconProps }: Props) {
   const { variant, action, size } = useButtonAppearance();
   const hasCustomSize =

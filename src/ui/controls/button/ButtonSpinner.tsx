@@ -3,7 +3,7 @@ import { darkColors, lightColors } from "../../theme/colors";
 import { useTheme } from "../../theme/useTheme";
 import { useButtonAppearance } from "./buttonAppearance";
 
-/** Stands in a button whose request runs. */
+/** Spinner for a button whose request is in progress. */
 export function ButtonSpinner(props: ActivityIndicatorProps) {
   const { variant, action } = useButtonAppearance();
   const { background, typography } = useTheme().isDarkMode ? darkColors : lightColors;

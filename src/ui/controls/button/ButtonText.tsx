@@ -6,7 +6,10 @@ import { ButtonSpinner } from "./ButtonSpinner";
 import { BUTTON_SIZES, BUTTON_TEXT_COLORS, useButtonAppearance } from "./buttonAppearance";
 
 interface Props extends ComponentProps<typeof Text> {
-  /** A spinner takes the place of the words, and no more or less room: nothing moves under a finger. */
+  /**
+   * Shows a spinner instead of the text. The button keeps its size, so nothing moves under the
+   * user's finger.
+   */
   isBusy?: boolean;
 }
 
@@ -15,7 +18,7 @@ export function ButtonText({ isBusy, className, ...textProps }: Props) {
   return (
     <>
       <Text
-        // Two lines have room in each size.
+        // Every button size has room for two lines.
         numberOfLines={2}
         {...textProps}
         className={mergeClasses(
@@ -23,7 +26,7 @@ export function ButtonText({ isBusy, className, ...textProps }: Props) {
           BUTTON_SIZES[size].text,
           BUTTON_TEXT_COLORS[action][variant],
           className,
-          // The same for every alphabet: some would have higher lines of their own.
+          // Sets one line height for all scripts, because some fonts have taller lines by default.
           !className?.includes("leading-") && "leading-[1.2]",
           isBusy && "opacity-0",
         )}

@@ -16,7 +16,7 @@ const ButtonAppearanceContext = createContext<ButtonAppearance>({
   size: "md",
 });
 
-/** Tells text and icons what the button around them looks like. */
+/** Passes a button's appearance to the text and icons inside it. */
 export const ButtonAppearanceProvider = ButtonAppearanceContext.Provider;
 export const useButtonAppearance = () => useContext(ButtonAppearanceContext);
 

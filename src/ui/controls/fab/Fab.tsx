@@ -19,7 +19,7 @@ interface Props extends TouchableProps {
   placement?: keyof typeof PLACEMENT_CLASSES;
 }
 
-/** The round button that floats over a page's corner. */
+/** Round button that floats over a page, by default in the bottom right corner. */
 export function Fab(props: Props) {
   const { size = "md", placement = "bottom right", className, style, ...touchableProps } = props;
   return (

@@ -21,13 +21,13 @@ interface MenuTriggerProps {
 }
 
 interface Props {
-  /** Draws the control that opens the menu: give these props to it. */
+  /** Renders the control that opens the menu. The control must receive all of these props. */
   trigger(props: MenuTriggerProps): ReactElement;
-  /** Which side of the trigger the card lies on, and which edge it shares with it. */
+  /** Side of the trigger on which the menu opens, and the edge at which the two are aligned. */
   placement?: `${"top" | "bottom"} ${"left" | "right"}`;
-  /** From the trigger, in points. */
+  /** Distance between the trigger and the menu, in points. */
   offset?: number;
-  /** When given, the menu shows exactly this. */
+  /** If set, this prop alone decides whether the menu is open. */
   isOpen?: boolean;
   onOpen?(): void;
   onClose?(): void;
@@ -37,10 +37,10 @@ interface Props {
 }
 
 const ANIMATION_DURATION_MS = 100;
-/** From the screen's edges. */
+/** Minimum distance from the edges of the screen, in points. */
 const SCREEN_MARGIN = 8;
 
-/** A small card of `MenuItem`s that grows out of its trigger. */
+/** Popup menu of `MenuItem`s that opens next to its trigger. */
 export function Menu(props: Props) {
   const { trigger, className, style, children } = props;
   const { isOpen, open, close } = useMenuState(props);

@@ -2,7 +2,7 @@ import { mergeClasses } from "../../theme/mergeClasses";
 import { Touchable, type TouchableProps } from "../Touchable";
 import { useCloseMenu } from "./menuCloseContext";
 
-/** Choosing it closes the menu. */
+/** Menu item that closes the menu when the user selects it. */
 export function MenuItem({ className, onPress, ...touchableProps }: TouchableProps) {
   const close = useCloseMenu();
   return (

@@ -2,6 +2,6 @@ import { createContext, useContext } from "react";
 
 const MenuCloseContext = createContext(() => {});
 
-/** Lets an item close the menu that it stands in. */
+/** Lets a menu item close the menu that contains it. */
 export const MenuCloseProvider = MenuCloseContext.Provider;
 export const useCloseMenu = () => useContext(MenuCloseContext);

@@ -7,7 +7,7 @@ import { Text } from "../Text";
 import { SectionCardItem, type SectionCardItemProps } from "./SectionCardItem";
 
 interface Props {
-  /** With a title, the line above the card. */
+  /** Icon of the heading above the card. The heading appears only if `title` is set, too. */
   icon?: AppIcon | ReactElement;
   iconStyle?: AppIconProps["style"];
   title?: string;
@@ -18,7 +18,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Rows that belong together, in one rounded box. */
+/** Rounded card with a list of related rows. */
 export function SectionCard(props: Props) {
   const { icon, iconStyle, title, titleClassName, titleSize = "sm", items } = props;
   return (
@@ -41,7 +41,7 @@ export function SectionCard(props: Props) {
       )}
       <View className="overflow-hidden rounded-2xl border border-outline-secondary">
         {items.map((item, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place.
+          // biome-ignore lint/suspicious/noArrayIndexKey: the rows have no IDs.
           <Fragment key={index}>
             {index > 0 && <View className="h-px bg-outline-secondary" />}
             <SectionCardItem {...item} />

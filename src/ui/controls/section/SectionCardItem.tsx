@@ -13,31 +13,31 @@ export interface SectionCardItemProps {
   titleClassName?: string;
   titleStyle?: StyleProp<TextStyle>;
   titleProps?: TextProps;
-  /** A smaller line under the title. */
+  /** Smaller text below the title. */
   description?: ReactNode;
   descriptionClassName?: string;
   descriptionStyle?: StyleProp<TextStyle>;
   descriptionProps?: TextProps;
   contentClassName?: string;
-  /** At the row's end: words, or a control that works without the row. */
+  /** Text at the end of the row, or a control that works independently of the row. */
   extra?: ReactNode;
-  /** For the words, or for the column that a control stands in. */
+  /** Class names for the text in `extra`, or for the container of the control. */
   extraClassName?: string;
-  /** Before the words at the row's end. */
+  /** Icon before the text in `extra`. */
   extraIcon?: ReactNode;
   chevron?: AppIcon;
-  /** The row fades that far under a finger, in place of the grey ground. */
+  /** Opacity of the pressed row. If set, it replaces the grey background. */
   activeOpacity?: number;
   className?: string;
   style?: StyleProp<ViewStyle>;
-  /** For one of several among which to choose. */
+  /** Makes the row a radio button and sets whether it is selected. */
   isChosen?: boolean;
-  /** For a setting that a press turns on and off. */
+  /** Makes the row a switch and sets whether it is on. */
   isOn?: boolean;
   onPress?(): void;
 }
 
-/** One row of a `SectionCard`. Without `onPress` only what stands in it can be pressed. */
+/** Row of a `SectionCard`. Without `onPress`, only a control inside the row can be pressed. */
 export function SectionCardItem(props: SectionCardItemProps) {
   const { icon: Icon, chevron: Chevron, extra, isChosen, isOn, activeOpacity, onPress } = props;
   const { className, style } = props;
@@ -46,8 +46,9 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
       {typeof extra === "string" ? (
-        // Words that have no room beside the title go below it. Both can shrink: where only one
-        // can, a phone makes it as narrow as need be first.
+        // If the text doesn't fit next to the title, it moves to the next line. Both must be able
+        // to shrink: if only one could, Android would make it narrower instead of using a second
+        // line.
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <TitleAndDescription {...props} />
           {extra !== "" && (

@@ -7,11 +7,14 @@ interface Props extends Omit<TouchableProps, "children"> {
   icon: ReactNode;
   title: string;
   titleClassName?: string;
-  /** Behind a row that has one line: its caption has no more. */
+  /** Limits the title to one line, for rows that are only one line high. */
   isSingleLine?: boolean;
 }
 
-/** Stands behind a row, or at its end. The caller gives the ground. */
+/**
+ * Button with an icon and a title, revealed by swiping a row or placed at its end. The caller sets
+ * the background colour.
+ */
 export function ListActionButton(props: Props) {
   const { icon, title, titleClassName, isSingleLine, className, ...touchableProps } = props;
   return (

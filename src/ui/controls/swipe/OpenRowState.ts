@@ -1,4 +1,4 @@
-/** Which row of a list shows the buttons behind it. There is one at most. */
+/** Tracks which row of a list is swiped open. Only one row can be open at a time. */
 export class OpenRowState {
   #openRow: { id: string; close(): void } | undefined;
 
@@ -12,7 +12,7 @@ export class OpenRowState {
     return this.#openRow?.id === id;
   }
 
-  /** Closes the one before it. */
+  /** Marks this row as open, and closes the row that was open before. */
   setOpen(id: string, close: () => void): void {
     if (!this.isOpen(id)) this.closeAll();
     this.#openRow = { id, close };

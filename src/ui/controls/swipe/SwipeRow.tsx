@@ -8,31 +8,38 @@ import { useSwipe } from "./useSwipe";
 
 interface Props {
   id: string;
-  /** Shared by the rows of one list. */
+  /** State that all rows of a list share. */
   openRowState: OpenRowState;
-  /** How many `ListActionButton`s a swipe to the left lays open. */
+  /** Number of `ListActionButton`s that a swipe to the left reveals. */
   buttonCount: number;
-  /** Called while they are in sight: most rows never show theirs. */
+  /** Called only while the buttons are visible, because most rows never show them. */
   renderButtons(): ReactNode;
-  /** The rows of a list, or of one part of it, are one card. */
+  /** Whether this is the first row of its card, which has rounded corners at the top. */
   isFirst: boolean;
+  /** Whether this is the last row of its card, which has rounded corners at the bottom. */
   isLast: boolean;
   disabled?: boolean;
-  /** Looks pressed without a finger on it. */
+  /** Makes the row look pressed. */
   isHighlighted?: boolean;
-  /** A press does no more than to close open rows. */
+  /**
+   * Makes the row look as if it couldn't be pressed. `onPress` is still called, so that it can
+   * close other open rows.
+   */
   isPressDisabled?: boolean;
   className?: string;
   frontClassName?: string;
   onPress(): void;
-  /** May ask for a way to open the row without a swipe. */
+  /**
+   * The content, or a function that renders it. The function receives a callback that opens the row
+   * without a swipe.
+   */
   children: ReactNode | ((open: () => void) => ReactNode);
 }
 
 const BUTTON_WIDTH = 72;
 const BUTTON_GAP = 8;
 
-/** One row of a card, with buttons behind it. */
+/** Row of a card, with buttons that a swipe to the left reveals. */
 export function SwipeRow(props: Props) {
   const { id, openRowState, buttonCount, renderButtons, isFirst, isLast, onPress, children } =
     props;
@@ -51,7 +58,7 @@ export function SwipeRow(props: Props) {
       ref={buttonPosition.rowRef}
       className={mergeClasses(
         "border-outline-secondary border-x border-t bg-background-main",
-        // Only there is something to cut off; a list of rows that all do so scrolls heavily.
+        // Other rows have nothing to clip, and clipping every row makes a long list scroll slowly.
         (isOpen || isFirst || isLast) && "overflow-hidden",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
@@ -69,7 +76,8 @@ export function SwipeRow(props: Props) {
           isPressDisabled={props.isPressDisabled}
           onOpen={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
-          // A finger never presses an open row; whoever has none closes it so, too.
+          // `useSwipe` handles touches on an open row. This handler closes the row for screen
+          // readers and hardware keyboards.
           onPress={isOpen ? close : onPress}
         >
           {typeof children === "function" ? children(open) : children}

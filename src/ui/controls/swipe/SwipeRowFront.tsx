@@ -4,22 +4,22 @@ import { useTranslation } from "../../../i18n/i18n";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { useDoubleTapGuard } from "../useDoubleTapGuard";
 
-/** A quick tap is seen, too. */
+/** Keeps the row highlighted for a moment after a quick tap, so that the user can see it. */
 const RELEASE_DELAY_MS = 100;
 
 interface Props {
-  /** Grey also without a finger on it, as while its row is open. */
+  /** Makes the row grey even if it isn't pressed, for example while it is open. */
   isHighlighted: boolean;
-  /** No button, and never grey for a finger. */
+  /** Removes the button role and the grey background while pressed. `onPress` is still called. */
   isPressDisabled?: boolean;
   className?: string;
-  /** In place of a swipe, which a screen reader keeps for itself. */
+  /** Opens the row for users of a screen reader, who can't swipe it. */
   onOpen?(): void;
   onPress(): void;
   children: ReactNode;
 }
 
-/** The front of a row that can be swiped. */
+/** The part of a `SwipeRow` that slides aside to reveal the buttons. */
 export function SwipeRowFront(props: Props) {
   const { isHighlighted, isPressDisabled = false, className, onOpen, onPress, children } = props;
   const { t } = useTranslation();
@@ -30,7 +30,8 @@ export function SwipeRowFront(props: Props) {
   return (
     <Pressable
       role={isPressDisabled ? undefined : "button"}
-      // React Native would keep the action if the property was removed.
+      // An empty list removes the action. React Native would keep it if the property were
+      // undefined.
       accessibilityActions={onOpen ? [{ name: "open", label: t("history__actions__more") }] : []}
       onAccessibilityAction={onOpen}
       className={mergeClasses(

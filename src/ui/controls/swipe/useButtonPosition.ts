@@ -5,8 +5,9 @@ const MAX_BUTTON_HEIGHT = 240;
 const FULL_HEIGHT = { top: 0, bottom: 0 };
 
 /**
- * Buttons are as tall as their row. One that is taller than the screen would show
- * its captions to nobody: there, they stand beside the finger.
+ * Positions the buttons behind a row. They are as tall as the row, up to `MAX_BUTTON_HEIGHT`. In a
+ * taller row, they appear next to the touch, because their titles could otherwise be outside the
+ * screen.
  */
 export function useButtonPosition() {
   const rowRef = useRef<View>(null);

@@ -5,23 +5,28 @@ import { getMotionDuration } from "../../motion";
 import { detectDoubleTap } from "../useDoubleTapGuard";
 import type { OpenRowState } from "./OpenRowState";
 
-/** A finger that has gone this far sideways means the row, not the list. */
+/**
+ * Horizontal distance, in points, from which a touch moves the row instead of scrolling the list.
+ */
 const MIN_SWIPE_DISTANCE = 8;
-/** Of the whole way; from there on the row opens by itself. */
+/**
+ * The row opens or closes by itself after the user has moved it by this fraction of the full
+ * distance.
+ */
 const OPEN_THRESHOLD = 0.3;
 const ANIMATION_DURATION_MS = 200;
 
 interface SwipeOptions {
   id: string;
   openRowState: OpenRowState;
-  /** How far the row opens. */
+  /** How far the row slides when it opens, in points. */
   distance: number;
   disabled: boolean;
-  /** Where on the screen a finger has begun. */
+  /** Receives the vertical position on the screen at which the touch began. */
   onSwipeStart(y: number): void;
 }
 
-/** Lets a row follow the finger to the left, and come to rest open or closed. */
+/** Lets the user drag a row to the left. When the touch ends, the row slides open or closed. */
 export function useSwipe(options: SwipeOptions) {
   const latestOptions = useLatestRef(options);
   const [isOpen, setOpen] = useState(false);
@@ -50,7 +55,8 @@ export function useSwipe(options: SwipeOptions) {
     const getPosition = (dx: number) =>
       Math.min(0, Math.max(-latestOptions.current.distance, startPosition + dx));
     const { panHandlers } = PanResponder.create({
-      // What lies on an open row takes no press: it closes the row.
+      // Captures touches on an open row, so that a tap closes the row instead of pressing its
+      // content.
       onStartShouldSetPanResponderCapture: () => restPosition !== 0,
       onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
         !latestOptions.current.disabled &&
@@ -59,7 +65,7 @@ export function useSwipe(options: SwipeOptions) {
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant(_, { y0 }) {
         if (restPosition === 0) latestOptions.current.onSwipeStart(y0);
-        // Until the phone has told where the row was stopped.
+        // Used until the native animation has reported where it stopped.
         startPosition = restPosition;
         translateX.stopAnimation((value) => {
           startPosition = value;
@@ -73,13 +79,13 @@ export function useSwipe(options: SwipeOptions) {
         if (restPosition === 0)
           return movedDistance < -OPEN_THRESHOLD * distance ? open() : close();
         const isTap = Math.abs(dx) < MIN_SWIPE_DISTANCE;
-        // The first half has opened it, and it may still be on its way.
+        // The second tap of a double tap must not close the row that the first tap has just opened.
         if (isTap && detectDoubleTap(event)) return open();
         return isTap || movedDistance > OPEN_THRESHOLD * distance ? close() : open();
       },
       onPanResponderTerminate: () => animateTo(restPosition),
     });
-    /** What stands behind an open row may become more, or less. */
+    /** Adjusts an open row when its number of buttons changes. */
     const updateDistance = (distance: number) => {
       if (restPosition !== 0 && restPosition !== -distance) animateTo(-distance);
     };

@@ -1,19 +1,20 @@
-/** An outline: all that it is drawn with becomes one filled path. */
+/** Shape whose lines and areas are combined into one filled path. */
 export interface Outline {
-  /** Path data of straight lines and round arcs, drawn with the icon's line. */
+  /** Path data of straight lines and circular arcs, drawn with the line width of the icon. */
   line?: string;
-  /** Path data that is filled. */
+  /** Path data of filled areas. */
   area?: string;
-  /** Lines and areas that are cut out of the rest. */
+  /** Lines that are cut out of the shape. */
+  /** Areas that are cut out of the shape. */
   cutLine?: string;
   cutArea?: string;
-  /** A line width of its own. */
+  /** Replaces the line width of the icon. */
   width?: number;
-  /** Taken over from a drawing of another size: its scale, and where its corner comes to lie. */
+  /** Scale and offset, for path data from a drawing of another size. */
   transform?: readonly [scale: number, x: number, y: number];
-  /** Its holes are cut by the even-odd rule. */
+  /** Fills the path by the even-odd rule. */
   evenOdd?: true;
-  /** A colour that callers cannot change. */
+  /** Colour that callers can't change. */
   fill?: string | Gradient;
   opacity?: number;
 }
@@ -23,7 +24,10 @@ export interface Gradient {
   to: readonly [x: number, y: number, color: string];
 }
 
-/** A line that stays one and takes the caller's stroke colour, not the fill. */
+/**
+ * Line that isn't converted to a filled path. It has the caller's stroke colour instead of the fill
+ * colour.
+ */
 export interface Stroke {
   stroke: string;
   width: number;
@@ -32,17 +36,20 @@ export interface Stroke {
 export interface Rectangle {
   rectangle: readonly [x: number, y: number, width: number, height: number, radius: number];
   fill: string;
-  /** Has an edge of one unit in the caller's stroke colour. */
+  /** Adds a border of one unit in the caller's stroke colour. */
   edge?: true;
 }
 
 export interface Drawing {
-  /** Width and height of the ground it is drawn on. */
+  /** Width and height of the view box. */
   box: readonly [width: number, height: number];
   shapes: readonly (Outline | Stroke | Rectangle)[];
 }
 
-/** Line widths that weigh the same when each drawing is shown at its own size. */
+/**
+ * Returns the line width for a view box. Icons of different sizes look equally bold when each is
+ * displayed at its own size.
+ */
 export function getLineWidth([width, height]: Drawing["box"]): number {
   const size = Math.max(width, height);
   return size <= 14 ? 1.35 : size <= 17 ? 1.5 : size <= 25 ? 1.7 : size / 14;

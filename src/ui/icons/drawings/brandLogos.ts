@@ -3,7 +3,10 @@ import { circle, polygon, rect } from "./figures";
 
 const WHITE_TILE = { rectangle: [0, 0, 20, 20, 6], fill: "white" } as const;
 
-/** A part of a ring, from one angle to another, clockwise from three o'clock. */
+/**
+ * Returns path data of a ring segment between two angles, measured in degrees clockwise from three
+ * o'clock.
+ */
 function sector(
   x: number,
   y: number,
@@ -19,7 +22,10 @@ function sector(
   return `M${getPoint(outerRadius, startAngle)}A${outerRadius} ${outerRadius} 0 0 1 ${getPoint(outerRadius, endAngle)}L${getPoint(innerRadius, endAngle)}A${innerRadius} ${innerRadius} 0 0 0 ${getPoint(innerRadius, startAngle)}z`;
 }
 
-/** Places around the middle of a tile, turned by this angle. */
+/**
+ * Returns a function that rotates a point around the centre of a tile. The point is relative to
+ * that centre.
+ */
 function createRotation(degrees: number) {
   const angle = (degrees * Math.PI) / 180;
   const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
@@ -27,7 +33,7 @@ function createRotation(degrees: number) {
     `${(10 + x * cos - y * sin).toFixed(3)} ${(10 + x * sin + y * cos).toFixed(3)}`;
 }
 
-/** Six strands that reach under each other. */
+/** Six interwoven strands, each rotated by 60 degrees. */
 const KNOT = [0, 60, 120, 180, 240, 300]
   .map(createRotation)
   .map(
@@ -36,7 +42,7 @@ const KNOT = [0, 60, 120, 180, 240, 300]
   )
   .join("");
 
-/** A bar and the drop at its end; each colour is the one before, turned by a right angle. */
+/** Returns path data of a bar with the drop at its end, rotated by a number of quarter turns. */
 function barAndDrop(quarterTurns: number): string {
   const rotate = createRotation(90 * quarterTurns);
   const arcTo = (x: number, y: number) => `A1.45 1.45 0 0 1 ${rotate(x, y)}`;
@@ -47,8 +53,8 @@ function barAndDrop(quarterTurns: number): string {
 }
 
 /**
- * Marks of others, as their owners draw them. The long outlines come from the
- * collection Simple Icons (CC0), which draws on a ground of 24.
+ * Logos of other companies. The long paths come from the Simple Icons collection (CC0), whose view
+ * box is 24 units wide.
  */
 export const brandLogos = {
   Android: {

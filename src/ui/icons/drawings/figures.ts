@@ -1,4 +1,4 @@
-/** Path data of the figures that the icons are made of. */
+/** Functions that return path data of the basic shapes in the icons. */
 
 export const circle = (x: number, y: number, radius: number) =>
   `M${x - radius} ${y}a${radius} ${radius} 0 0 1 ${2 * radius} 0a${radius} ${radius} 0 0 1 ${-2 * radius} 0z`;
@@ -8,7 +8,7 @@ export function rect(x: number, y: number, width: number, height: number, radius
   return polygon(radius, [x, y], [right, y], [right, bottom], [x, bottom]);
 }
 
-/** Its tips reach to the outer radius, the corners between them to the inner one. */
+/** Star whose tips are on the outer radius, and whose inner corners are on the inner radius. */
 export function star(
   x: number,
   y: number,
@@ -25,7 +25,7 @@ export function star(
   return polygon(cornerRadius, ...corners);
 }
 
-/** The earth, with its equator and two meridians. */
+/** Globe with an equator and two meridians. */
 export const globe = (x: number, y: number, radius: number) => {
   const meridian = `a${1.34 * radius} ${1.34 * radius} 0 0`;
   return [
@@ -35,7 +35,7 @@ export const globe = (x: number, y: number, radius: number) => {
   ].join("");
 };
 
-/** A wheel with teeth. */
+/** Gear wheel. */
 export function cog(
   x: number,
   y: number,
@@ -57,7 +57,7 @@ export function cog(
   return polygon(0.8, ...corners);
 }
 
-/** Four tips with hollow sides. */
+/** Star with four tips and concave sides. */
 export function sparkle(x: number, y: number, radius: number): string {
   const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * radius) as Triple;
   const end = radius - near;
@@ -72,7 +72,10 @@ export function sparkle(x: number, y: number, radius: number): string {
 type Triple = [number, number, number];
 type Corner = readonly [x: number, y: number, radius?: number];
 
-/** Straight lines from corner to corner; all corners are round by this radius or by their own. */
+/**
+ * Closed polygon with rounded corners. A corner may have a radius of its own, which replaces
+ * `radius`.
+ */
 export function polygon(radius: number, ...corners: Corner[]): string {
   const segments = corners.map((_, index) => roundCorner(radius, corners, index));
   return `M${segments.join("").slice(1)}z`;

@@ -6,11 +6,11 @@ const [LONG_BAR, SHORT_BARS] = [
   "M2.7 3.3v2.1M6.35 3.3v4.6M13.65 3.3v4.6M17.3 3.3v2.1",
 ];
 
-/** Voice bars that hang from one line and make a T, on a ground of 20. */
+/** Bars of a sound wave that hang from a common line and form a T, in a view box of 20 units. */
 export const logoBars: Outline[] = [LONG_BAR, SHORT_BARS].map((line) => ({ line, width: 2.2 }));
 export const LOGO_SYMBOL: Outline = { line: LONG_BAR + SHORT_BARS, width: 2.2 };
 
-/** The name, beside the mark. */
+/** Letters of the name, to the right of the symbol. */
 export const logoLetters: Outline[] = [
   "M27.35 5.45h7.3M31 5.45v8.6",
   `${circle(39.9, 10.9, 3.15)}M43.05 7.75v6.3`,

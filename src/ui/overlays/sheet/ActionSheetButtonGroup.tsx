@@ -8,7 +8,7 @@ import { mergeClasses } from "../../theme/mergeClasses";
 import type { ActionSheetTitleProps } from "./ActionSheetTitleGroup";
 
 export interface ActionSheetOption extends Omit<TouchableProps, "id" | "onPress" | "children"> {
-  /** Its place serves where it has none. */
+  /** React key of the option. The default is its index. */
   id?: string;
   icon?: ReactNode;
   text: string;

@@ -5,7 +5,10 @@ import { BottomSheet } from "./BottomSheet";
 
 const { close, registerHost } = actionSheetStore;
 
-/** Stands once in the main app's root: from then on `GlobalActionSheet` shows something. */
+/**
+ * Renders the sheets of `GlobalActionSheet`, which does nothing without this component. The main
+ * app's root contains one.
+ */
 export function ActionSheetHost() {
   const { isOpen, config } = actionSheetStore.useOverlayState();
   useEffect(registerHost, []);

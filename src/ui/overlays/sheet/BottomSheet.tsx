@@ -14,33 +14,36 @@ import { mergeClasses } from "../../theme/mergeClasses";
 import { Backdrop } from "../Backdrop";
 import { OverlayWindow } from "../OverlayWindow";
 
-/** How far, or how fast, the sheet must be drawn down to close. */
+/**
+ * The sheet closes if the user drags it down at least this far (in points) or this fast (in points
+ * per millisecond).
+ */
 const MIN_CLOSE_DISTANCE = 80;
 const MIN_CLOSE_VELOCITY = 0.5;
 
-/** What stays free between the sheet and the clock, at least. */
+/** Minimum space between the sheet and the status bar, in points. */
 const MIN_TOP_GAP = 24;
 const FULL_HEIGHT_TOP_GAP = 4;
 
 interface SheetStyleProps {
-  /** Of the panel that the sheet's content stands on. */
+  /** Class names for the panel that contains the sheet's content. */
   containerClassName?: string;
   containerStyle?: StyleProp<ViewStyle>;
-  /** Around the bar by which the sheet is drawn down. */
+  /** Class names for the area around the bar with which the user drags the sheet down. */
   indicatorClassName?: string;
   indicatorStyle?: StyleProp<ViewStyle>;
-  /** Up to the clock, however little stands in it. */
+  /** Extends the sheet up to the status bar, even if its content is short. */
   isFullHeight?: boolean;
 }
 
 interface Props extends SheetStyleProps {
   isOpen: boolean;
-  /** However somebody leaves the sheet: beside it, by its bar or by the back control. */
+  /** Called when the user taps outside the sheet, drags it down or goes back. */
   onClose(): void;
   children: ReactNode;
 }
 
-/** Rises from the screen's foot over the whole app. */
+/** Sheet that slides up from the bottom of the screen, over the whole app. */
 export function BottomSheet({ isOpen, onClose, children, ...styleProps }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} duration={250} onRequestClose={onClose}>
@@ -61,7 +64,7 @@ type SheetPanelProps = Omit<Props, "isOpen"> & { progress: Animated.Value };
 function SheetPanel({ progress, onClose, children, isFullHeight, ...styleProps }: SheetPanelProps) {
   const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
-  // Until it is measured, below the screen is far enough.
+  // Until the sheet has been measured, the window's height is enough to hide it below the screen.
   const [height] = useState(() => new Animated.Value(window.height));
   const { dragOffset, handlers } = useDragToClose(onClose);
   const slideOffset = Animated.multiply(Animated.subtract(1, progress), height);

@@ -4,7 +4,10 @@ import { Toasts } from "./Toasts";
 import { toastActions } from "./toastState";
 import { VariantToast } from "./VariantToast";
 
-/** Stands once in the main app's root: from then on `GlobalToast` shows something. */
+/**
+ * Renders the toasts of `GlobalToast`, which does nothing without this component. The main app's
+ * root contains one.
+ */
 export function ToastHost() {
   useEffect(() => {
     setToastController({

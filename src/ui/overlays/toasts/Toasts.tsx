@@ -3,13 +3,16 @@ import { Animated, View } from "react-native";
 import { create } from "zustand";
 import { type ActiveToast, useToasts } from "./toastState";
 
-/** One in the app, and one in each window over it. */
+/**
+ * The mounted `Toasts` components, the topmost last: one in the app's root and one in each overlay
+ * window.
+ */
 const useToastLayers = create<symbol[]>()(() => []);
 
-/** How far from the screen's edges they begin. */
+/** Distance between the toasts and the top or bottom edge of the screen, in points. */
 export const TOAST_INSET = 60;
 
-/** Draws the toasts, unless another window lies over this one: there they are seen. */
+/** Renders the toasts in the topmost window. In every other window, it renders nothing. */
 export function Toasts() {
   const [layer] = useState(Symbol);
   const isOnTop = useToastLayers((layers) => layers.at(-1) === layer);

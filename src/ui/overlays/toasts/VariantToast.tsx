@@ -10,18 +10,18 @@ import { toastActions } from "./toastState";
 interface Props {
   id: string;
   variant: ToastVariant;
-  /** Words, or a view that is placed unchanged. */
+  /** A string, or an element that is rendered unchanged. */
   children: ReactNode;
 }
 
-/** A touch sends it away. */
+/** Toast with the icon of its variant. A tap closes it. */
 export function VariantToast({ id, variant, children }: Props) {
   const isLong = typeof children === "string" && children.length > LONG_MESSAGE_LENGTH;
   return (
     <Pressable
       nativeID={`toast-${id}`}
       role="alert"
-      // Read out as it comes: phones do not do so for the role alone.
+      // Makes screen readers announce the toast. The role alone doesn't do this on Android.
       aria-live="assertive"
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
       style={MESSAGE_SHADOW}
@@ -32,7 +32,7 @@ export function VariantToast({ id, variant, children }: Props) {
       <TextOrView
         className={mergeClasses(
           "min-w-0 shrink font-medium text-sm text-typography-0 leading-md",
-          // Whole above the keyboard, also on the smallest phones.
+          // Long messages must fit above the keyboard, even on the smallest screens.
           isLong && "text-xs leading-sm",
         )}
       >

@@ -5,7 +5,7 @@ import type { ToastOptions } from "../GlobalToast";
 
 export interface ActiveToast extends ToastOptions {
   id: string;
-  /** 1 once it is there; it goes back to 0 on its way out. */
+  /** Goes from 0 to 1 while the toast appears, and back to 0 while it disappears. */
   progress: Animated.Value;
   isClosing: boolean;
   timer: ReturnType<typeof setTimeout>;
@@ -14,13 +14,13 @@ export interface ActiveToast extends ToastOptions {
 const ANIMATION_DURATION_MS = 200;
 let toastCount = 0;
 
-/** The newest last. */
+/** The visible toasts, the newest last. */
 export const useToasts = create<ActiveToast[]>()(() => []);
 
 const findToast = (id: string) => useToasts.getState().find((toast) => toast.id === id);
 
 export const toastActions = {
-  /** Another toast with the same id makes way at once. */
+  /** Shows a toast and returns its ID. A visible toast with the same ID is replaced. */
   show({ id = `toast ${++toastCount}`, duration = 3000, ...options }: ToastOptions): string {
     const previous = findToast(id);
     if (previous) clearTimeout(previous.timer);
@@ -62,7 +62,8 @@ function animateToast(toast: ActiveToast, toValue: 0 | 1, onEnd?: () => void): v
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
   }).start(({ finished }) => {
-    // A toast that has changed windows stands still: what is drawn nowhere does not move.
+    // The animation is interrupted if the toast moves to another window. The toast then gets its
+    // final state at once.
     if (!finished && findToast(id)?.isClosing === isClosing) progress.setValue(toValue);
     onEnd?.();
   });
