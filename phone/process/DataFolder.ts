@@ -21,7 +21,7 @@ const STORE_NAMES: StoreName[] = ["shared", "local"];
 
 const SUBFOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
 
-/** Everything the phone keeps: stored values, documents, caches. */
+/** Everything that the simulated phone stores: the apps' values, documents and caches. */
 export class DataFolder {
   readonly path: string;
   readonly disk: DiskQuota;
@@ -39,13 +39,13 @@ export class DataFolder {
     try {
       this.#requirePhoneFolder();
       this.#createFolders();
-      // It holds the sign-in tokens.
+      // Only the current user may access the folder, because it contains sign-in tokens.
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
       if (error instanceof StartupError || isDiskFullError(error)) throw error;
       throw new StartupError(
-        `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
+        `The phone simulator cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make the folder writable, or delete it.`,
       );
     }
     for (const store of STORE_NAMES) this.#loadStore(store);
@@ -53,9 +53,9 @@ export class DataFolder {
   }
 
   /**
-   * Keeps the folder for this process: another phone would go on with values that
-   * are no longer true. The lock ends with the process, however that ends. `address` is
-   * where this phone can be opened.
+   * Locks the folder for this process. A second simulator with the same folder would continue with
+   * outdated values. The lock ends with the process, even after a crash. `address` is this
+   * simulator's URL, which the error message of a second simulator contains.
    */
   lock(address: string): void {
     this.#lock = new Sqlite(this.getPath("in-use"), { timeout: 0 });
@@ -68,18 +68,18 @@ export class DataFolder {
         ? readFileSync(this.getPath("address"), "utf8")
         : "";
       throw new StartupError(
-        `This phone is running already: ${runningAddress}\nA second one needs a folder and a port of its own: PHONE_DATA_DIR=/some/folder PORT=4501 npm start`,
+        `This phone simulator is already running: ${runningAddress}\nTo start a second one, give it its own data folder and port: PHONE_DATA_DIR=/some/folder PORT=4501 npm start`,
       );
     }
     writeFileAtomically(this.getPath("address"), address);
   }
 
-  /** Whoever has it meets Talvoran for the first time. */
+  /** Whether the phone has been reset for a new user, without the demo account. */
   get isForNewUser(): boolean {
     return existsSync(this.getPath("newcomer"));
   }
 
-  /** Only the device itself stays the same. */
+  /** Deletes everything that the apps have stored. The device ID stays the same. */
   clear(forNewUser = false): void {
     for (const name of SUBFOLDERS) rmSync(this.getPath(name), { recursive: true, force: true });
     for (const store of STORE_NAMES) this.#values[store].clear();
@@ -96,12 +96,14 @@ export class DataFolder {
     return this.#values[store].get(key) ?? null;
   }
 
-  /** The value is on disk when this returns. */
+  /**
+   * Writes the value to its file before it returns, so the value survives if the process is killed.
+   */
   set(store: StoreName, key: string, value: unknown): void {
     const json = JSON.stringify(value ?? null);
     this.disk.reserve(json.length);
     writeFileAtomically(this.#getValuePath(store, key), json);
-    // What a reader gets is what it would get after a restart.
+    // Store the parsed JSON, so that `get()` returns the same value as after a restart.
     this.#values[store].set(key, JSON.parse(json));
   }
 
@@ -110,13 +112,16 @@ export class DataFolder {
     this.#values[store].delete(key);
   }
 
-  /** In somebody's home, the phone would shut out others and later erase their documents. */
+  /**
+   * Throws if the folder contains other files. In a user's home folder, for example, the simulator
+   * would deny access to other users, and a reset would delete the user's documents.
+   */
   #requirePhoneFolder(): void {
     const fileNames = existsSync(this.path) ? readdirSync(this.path) : [];
     const isPhoneFolder = fileNames.includes("storage") || fileNames.includes("device-id");
     if (isPhoneFolder || fileNames.length === 0) return;
     throw new StartupError(
-      `The phone needs a folder of its own for its data, and ${this.path} holds other things.`,
+      `The phone simulator needs its own data folder, but ${this.path} contains other files.`,
     );
   }
 
@@ -137,7 +142,7 @@ export class DataFolder {
         this.#values[store].set(decodeURIComponent(name.slice(0, -".json".length)), value);
       } catch {
         throw new StartupError(
-          `The phone's data is damaged: ${join(folder, name)} cannot be read. Remove that file, or the whole folder ${this.path} to start afresh.`,
+          `The phone simulator's data is damaged: ${join(folder, name)} cannot be read. Delete this file, or delete the whole folder ${this.path} to start with a new phone.`,
         );
       }
     }
@@ -152,13 +157,15 @@ export class DataFolder {
 
 let temporaryFileCount = 0;
 
-/** Written aside and renamed, so that a crash leaves the old or the new content. */
+/**
+ * Writes a temporary file and renames it, so that a crash leaves either the old or the new content.
+ */
 export function writeFileAtomically(file: string, content: string | Uint8Array): void {
   const temporaryFile = `${file}.${process.pid}-${temporaryFileCount++}.part`;
   try {
     writeFileSync(temporaryFile, content, { mode: 0o600 });
   } catch (error) {
-    // On a full disk, half a file would take the last of the room.
+    // On a full disk, the incomplete file would take up the remaining space.
     rmSync(temporaryFile, { force: true });
     throw error;
   }

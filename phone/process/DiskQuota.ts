@@ -1,10 +1,16 @@
 import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
-/** What the phone's files may take together. Beyond it every write fails, as on a real phone. */
+/**
+ * Limits the total size of the simulated phone's files. Beyond the limit, every write fails, as on
+ * a real phone.
+ */
 export class DiskQuota {
   #maxBytes = Number.POSITIVE_INFINITY;
-  /** Deleted files count only from the next look on. */
+  /**
+   * An estimate of the free space. It ignores deleted files until it has run out; then the folder
+   * is measured again.
+   */
   #freeBytes = 0;
 
   constructor(private readonly folder: string) {}
@@ -14,7 +20,7 @@ export class DiskQuota {
     this.#freeBytes = 0;
   }
 
-  /** Before each write. */
+  /** Throws if there is no space for this many more bytes. Must be called before each write. */
   reserve(bytes: number): void {
     this.#freeBytes -= bytes;
     if (this.#freeBytes >= 0 || this.#maxBytes === Number.POSITIVE_INFINITY) return;
@@ -29,7 +35,7 @@ function getFolderSize(folder: string): number {
   let size = 0;
   for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile()) continue;
-    // The other app may just have removed it.
+    // An app may have deleted the file since the folder was listed.
     size += statSync(join(entry.parentPath, entry.name), { throwIfNoEntry: false })?.size ?? 0;
   }
   return size;

@@ -12,13 +12,13 @@ import { NotificationBus, NotificationBusModule } from "./modules/NotificationBu
 import { RimeEngineModule } from "./modules/RimeEngineModule";
 import { StorageModule } from "./modules/StorageModule";
 
-/** The modules that need the computer, in the process they run in. */
+/** Runs the native modules that need Node in the current process. */
 export class LocalBackend implements NodeBackend {
   readonly architecture = arch();
   readonly processorCount = availableParallelism();
   readonly #bus = new NotificationBus();
 
-  /** `seedPhone` gives a new phone what it comes with. */
+  /** `seedPhone` stores the initial data, such as the demo account, after a reset. */
   constructor(
     readonly data: DataFolder,
     private readonly seedPhone: () => Promise<void> = async () => {},

@@ -3,7 +3,10 @@ import type { ModuleRegistry } from "../core/ModuleRegistry";
 import { decodePacket, encodePacket, type MessageToPage, type MessageToProcess } from "../packet";
 import type { LocalBackend } from "./LocalBackend";
 
-/** The page's socket: calls come in, answers and events go out, in order. */
+/**
+ * The WebSocket connection to the simulator's page. Receives the apps' calls to native modules, and
+ * sends back results and events.
+ */
 export class PageConnection {
   readonly #moduleHosts = new Map<number, ModuleRegistry>();
 
@@ -12,7 +15,7 @@ export class PageConnection {
     private readonly backend: LocalBackend,
   ) {
     const { deviceId, architecture, processorCount } = backend;
-    // The constants do not differ between the apps.
+    // The constants are the same in both apps, so those of the main app are sent.
     const temporaryHost = backend.connect("main", () => {});
     this.#send({
       type: "hello",
@@ -27,7 +30,7 @@ export class PageConnection {
     socket.on("close", () => this.#disconnect());
   }
 
-  /** What the apps still ask for is dropped: they are about to end. */
+  /** Resets the phone. Later calls of the apps are ignored, because the page is about to reload. */
   async #reset(forNewUser: boolean): Promise<void> {
     this.#disconnect();
     await this.backend.reset(forNewUser);

@@ -1,7 +1,9 @@
-/** What a person has to put right before the phone can start; the message says how. */
+/** A problem that the user must solve before the simulator can start. The message explains how. */
 export class StartupError extends Error {}
 
-/** As Node and SQLite tell it, the bundler, or a program that was started for the phone. */
+/**
+ * Matches the errors that Node, SQLite, the bundler and child processes report if the disk is full.
+ */
 const DISK_FULL_PATTERN = /ENOSPC|EDQUOT|SQLITE_FULL|SQLITE_IOERR_SHMSIZE|No space left on device/;
 
 export function isDiskFullError(error: unknown): boolean {

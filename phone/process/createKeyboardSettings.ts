@@ -3,14 +3,14 @@ import type {
   KeyboardSettingsSnapshot,
 } from "../../src/foundation/native/stored/KeyboardSettings";
 
-/** The page to type on with a keyboard such as "de-DE:qwertz". */
+/** Returns the entry in the user's keyboard list for a keyboard such as "de-DE:qwertz". */
 export function createKeyboardEntry(id: string): KeyboardAppEntry {
   const [locale = "", input_method = ""] = id.split(":");
   const [language = ""] = locale.split("-");
   return { id: `ime:${id}`, type: "ime", language, locale, input_method };
 }
 
-/** Somebody's settings with the page for speaking and these keyboards. */
+/** Returns keyboard settings with the voice page and these keyboards. */
 export function createKeyboardSettings(ids: string[]): KeyboardSettingsSnapshot {
   return {
     schema_version: 1,

@@ -13,46 +13,48 @@ async function startSimulator(): Promise<void> {
   const data = new DataFolder(process.env.PHONE_DATA_DIR ?? ".phone");
   const port = Number(process.env.PORT ?? 4500);
   data.lock(`http://localhost:${port}`);
-  console.log("Starting the phone (up to a quarter of a minute the first time) …");
+  console.log("Starting the phone simulator (the first start takes up to 15 seconds) …");
   const developmentServer = await startDevelopmentServer(port);
   const seedPhone = () => seedDemoPhone(data, developmentServer);
   await seedPhone();
 
-  // A folder of its own, so that neither the tests nor another phone build into it.
+  // Each port has its own build folder, so that tests and other simulators don't overwrite the
+  // page.
   const pageFolder = resolve(`.build/phone-${port}`);
   const backend = new LocalBackend(data, seedPhone);
   const pageServer = await startPageServer(backend, pageFolder, port).catch((error) => {
     const reason = error.code === "EADDRINUSE" ? "is in use" : `cannot be used (${error.code})`;
-    throw new StartupError(`Port ${port} ${reason}. Take another one: PORT=4501 npm start`);
+    throw new StartupError(`Port ${port} ${reason}. Choose another port: PORT=4501 npm start`);
   });
   if (!canEncodeOpus()) {
     console.warn(
-      "The phone cannot record: there is no libopus here (on Debian the package libopus0).",
+      "The simulated phone cannot record, because libopus is not installed (Debian package: libopus0).",
     );
   }
   const schemasReady = prepareSchemas().catch((error) => {
     if (isDiskFullError(error)) exitWithError(error);
-    // Of a program that failed, the line that says why.
+    // If a child process failed, print only the line with the reason.
     const [reason] = /\w*Error: .*/.exec(error.message) ?? [error.message];
     console.warn(
-      `The phone offers no words while typing: librime and its dictionaries cannot be used here (${reason}).`,
+      `The keyboards suggest no words, because librime or its dictionaries cannot be used (${reason}).`,
     );
   });
   let buildCount = 0;
   const onBuilt = async () => {
     if (buildCount++ > 0) return pageServer.reload();
     await schemasReady;
-    console.log(`\n  The phone is ready: ${pageServer.address}\n`);
+    console.log(`\n  The phone simulator is ready: ${pageServer.address}\n`);
   };
   await watchWeb(pageFolder, onBuilt, (error) => {
-    // What else is wrong with them stands in the terminal, and can be mended while this runs.
+    // The bundler prints other build errors to the terminal, and the developer can fix them without
+    // a restart.
     if (buildCount === 0 && isDiskFullError(error)) exitWithError(error);
   });
 }
 
 function exitWithError(error: unknown): never {
   if (isDiskFullError(error)) {
-    console.error("The disk is full, and the phone needs some room. Make some, then start again.");
+    console.error("The disk is full. Free some space, then start the phone simulator again.");
   } else if (error instanceof StartupError) console.error(error.message);
   else throw error;
   process.exit(1);

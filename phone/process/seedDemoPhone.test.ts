@@ -6,7 +6,7 @@ import { startTalvoranServer } from "../../server/startTalvoranServer";
 import { DataFolder } from "./DataFolder";
 import { seedDemoPhone } from "./seedDemoPhone";
 
-it("leaves a newcomer's phone as new at every start, until it is emptied", async () => {
+it("adds no demo account to a new user's phone, even after a restart, until the phone is erased", async () => {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const server = await startTalvoranServer();
   onTestFinished(async () => {

@@ -12,7 +12,9 @@ const DEMO_ACCOUNT = {
   },
 };
 
-/** One of each kind: to try them all without a look at the settings. */
+/**
+ * One keyboard of each kind, so that developers can try all of them without changing the settings.
+ */
 const DEMO_KEYBOARDS = [
   "en-US:qwerty",
   "de-DE:qwertz",
@@ -22,15 +24,15 @@ const DEMO_KEYBOARDS = [
   "ko-KR:dubeolsik",
 ];
 
-/** The last step of the onboarding. */
 const LAST_ONBOARDING_STEP = 9;
 
-/** What both apps have stored on the phone of somebody who knows Talvoran. */
+/** The values that both apps store for a user who has finished the onboarding. */
 const DEMO_VALUES: StoreValues = {
   shared: {
     appOnboardingState: Object.fromEntries(ONBOARDING_PROGRESS_FLAGS.map((name) => [name, true])),
   },
-  // They come last, the settings at their end: these tell that the phone is no longer new.
+  // Saved last, and `app-settings` after everything else, because a phone with `app-settings`
+  // counts as already set up.
   local: {
     "user-survey-onboarding-submitted": true,
     "app-settings": {
@@ -48,15 +50,15 @@ const DEMO_VALUES: StoreValues = {
 };
 
 /**
- * Makes a new phone one of somebody who knows Talvoran and is signed in to this
- * server. A phone that has been used stays as it is, signed out or not.
+ * Sets up a new phone with the demo account: signed in to this server, with the onboarding
+ * finished. A phone that has been used stays as it is, even if the user has signed out.
  */
 export async function seedDemoPhone(
   data: DataFolder,
   server: TalvoranServer,
   keyboardIds = DEMO_KEYBOARDS,
 ): Promise<void> {
-  // The server may have another port than last time.
+  // The server's port may have changed since the last start.
   saveValues(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
   if (data.isForNewUser || data.get("local", "app-settings") !== null) return;
 

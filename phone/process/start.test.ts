@@ -3,7 +3,10 @@ import { once } from "node:events";
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-/** Takes ports that are free, and leaves the phone and the server of the developer alone. */
+/**
+ * Uses free ports and temporary folders, so that the test doesn't affect the developer's own
+ * simulator.
+ */
 const createTestEnvironment = () => ({
   ...process.env,
   PORT: "0",
@@ -12,7 +15,7 @@ const createTestEnvironment = () => ({
   TALVORAN_SERVER_DATA_DIR: new TestPhone().folder,
 });
 
-it("ends when npm alone is ended", async () => {
+it("ends the simulator when only the npm process is terminated", async () => {
   const npm = spawn("npm", ["start"], {
     env: createTestEnvironment(),
     stdio: ["ignore", "pipe", "inherit"],
@@ -21,18 +24,18 @@ it("ends when npm alone is ended", async () => {
     npm.stdout.on("data", (text) => String(text).includes("Starting the phone") && resolve());
   });
   npm.kill();
-  // Comes when nobody is left who could write there.
+  // "close" is emitted only after all processes that could write to the output have exited.
   await once(npm, "close");
 });
 
-/** Lasts as long as the command, which alone sees it. */
+/** Mounts a full disk on the folder. Only this command can see the mount, which ends with it. */
 const MOUNT_FULL_DISK =
   'mount -t tmpfs -o size=64k tmpfs "$0" && mkdir "$0/storage" && head -c 64k /dev/zero > "$0/storage/zeros"';
 const canMount =
   spawnSync("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/tmp"]).status === 0;
 
 it.skipIf(!canMount).each(["PHONE_DATA_DIR", "TALVORAN_SERVER_DATA_DIR"] as const)(
-  "says that the disk is full under %s",
+  "prints that the disk is full if there is no space in %s",
   (name) => {
     const env = createTestEnvironment();
     const script = `${MOUNT_FULL_DISK}; exec node --import tsx phone/process/main.ts`;

@@ -1,7 +1,7 @@
 import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
 import { isDiskFullError, StartupError } from "./StartupError";
 
-/** The stand-in server that the phone's apps talk to. */
+/** Starts the development server, to which the simulated phone's apps connect. */
 export async function startDevelopmentServer(simulatorPort: number): Promise<TalvoranServer> {
   const { TALVORAN_SERVER_PORT, TALVORAN_SERVER_DATA_DIR, TALVORAN_SERVER_LOG } = process.env;
   const dataFolder = TALVORAN_SERVER_DATA_DIR ?? ".server";
@@ -10,7 +10,7 @@ export async function startDevelopmentServer(simulatorPort: number): Promise<Tal
     startTalvoranServer({ dataFolder, hasControlRoutes: true, log, port, simulatorPort });
   try {
     return await startOnPort(Number(TALVORAN_SERVER_PORT ?? 4600)).catch((error) => {
-      // Another phone's server is there already.
+      // Another simulator's development server is using the port.
       if (error.code === "EADDRINUSE") return startOnPort(0);
       throw error;
     });
@@ -18,7 +18,7 @@ export async function startDevelopmentServer(simulatorPort: number): Promise<Tal
     const { code } = error as { code?: string };
     if (!code || isDiskFullError(error)) throw error;
     throw new StartupError(
-      `The server's data in ${dataFolder} cannot be used (${code}). Make it writable, or remove it to start afresh.`,
+      `The development server cannot use its data folder ${dataFolder} (${code}). Make the folder writable, or delete it to start without accounts.`,
     );
   }
 }

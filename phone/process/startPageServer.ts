@@ -22,14 +22,15 @@ const CONTENT_TYPES: Record<string, string> = {
 
 export interface PageServer {
   readonly address: string;
-  /** Makes the open page load itself anew. */
+  /** Reloads the page if it is open. */
   reload(): void;
   close(): Promise<void>;
 }
 
 /**
- * Serves the page and gives it the computer's modules. It is a way into the
- * user's files, so it listens on the loopback address and answers only its own pages.
+ * Serves the simulator's page and runs the native modules that need Node. The page can access the
+ * user's files through them, so the server listens only on the loopback address and rejects pages
+ * of other origins.
  */
 export async function startPageServer(
   backend: LocalBackend,
@@ -41,7 +42,7 @@ export async function startPageServer(
     response.setHeader("X-Content-Type-Options", "nosniff");
     response.setHeader("Content-Security-Policy", "frame-ancestors 'self'");
     if (!isSameOrigin(request)) {
-      response.writeHead(403).end("This phone answers only its own pages.");
+      response.writeHead(403).end("The phone simulator accepts only requests of its own page.");
       return;
     }
     const file = resolveFile(pageFolder, request.url ?? "/");
@@ -50,7 +51,8 @@ export async function startPageServer(
       response.writeHead(404).end("Not found.");
       return;
     }
-    // These have a new name when they change, and both apps' frames share some.
+    // Browsers may cache these files, because their names change with their content. Both apps load
+    // some of them.
     if (file.startsWith(join(pageFolder, "assets")))
       response.setHeader("Cache-Control", "immutable, max-age=86400");
     response.setHeader("Content-Type", CONTENT_TYPES[extname(file)] ?? "application/octet-stream");
@@ -69,9 +71,10 @@ export async function startPageServer(
     maxPayload: 64 * 1024 * 1024,
   });
   httpServer.on("upgrade", (request, socket, head) => {
-    // A page of another origin can open sockets anywhere; only the header tells.
+    // Pages of any origin can open a WebSocket to this server. Only the Origin header reveals them.
     if (!isSameOrigin(request) || !request.headers.origin) {
-      // It may have been cut meanwhile, which must not end the phone.
+      // The client may have closed the connection. Without this listener, the error would end the
+      // simulator.
       socket.on("error", () => {}).end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
@@ -80,7 +83,8 @@ export async function startPageServer(
 
   let currentClient: WebSocket | null = null;
   function connectPage(client: WebSocket): void {
-    // One phone, one page: two would pull its keyboard and microphone apart.
+    // Only the latest page stays connected, because each page has its own state of the keyboard and
+    // the microphone.
     currentClient?.close(OPENED_ELSEWHERE_CODE, "opened elsewhere");
     currentClient = client;
     new PageConnection(client, backend);
@@ -104,7 +108,8 @@ function isSameOrigin(request: IncomingMessage): boolean {
   const { host = "", origin } = request.headers;
   if (!/^(localhost|127\.0\.0\.1)(:\d+)?$/.test(host)) return false;
   if (origin !== undefined) return origin === `http://${host}`;
-  // Pictures and scripts are fetched without an origin; a link from anywhere may open the phone.
+  // Images and scripts are requested without an Origin header, so check where the request comes
+  // from. Links on other sites may open the simulator.
   const fetchSite = request.headers["sec-fetch-site"] ?? "none";
   return (
     ["none", "same-origin"].includes(fetchSite as string) ||
@@ -112,7 +117,10 @@ function isSameOrigin(request: IncomingMessage): boolean {
   );
 }
 
-/** Safari plays no video that it cannot fetch in parts. Whatever else is asked gets the whole file. */
+/**
+ * Parses the Range header, without which Safari plays no videos. Returns null if the whole file has
+ * to be sent.
+ */
 function parseRange(rangeHeader = "", size: number): { start: number; end: number } | null {
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(rangeHeader) ?? [];
   const start = Number(first ?? Number.NaN);

@@ -15,7 +15,7 @@ const loadModules = async () => ({
   onNativeEvent: (await import("../../src/foundation/native/events")).onNativeEvent,
 });
 
-it("carries a value and its announcement to the other app", async () => {
+it("delivers a stored value and its notification to the other app", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -28,7 +28,7 @@ it("carries a value and its announcement to the other app", async () => {
   await expect.poll(() => received).toEqual(["onUserInfoUpdate", { name: "Ada", tags: [1, null] }]);
 });
 
-it("keeps every acknowledged value when the process is killed", async () => {
+it("loses no saved value when the process is killed", async () => {
   const phone = new TestPhone();
   const child = fork(join(import.meta.dirname, "../testing/writeUntilKilled.ts"), [phone.folder], {
     execArgv: ["--import", "tsx"],
@@ -44,27 +44,27 @@ it("keeps every acknowledged value when the process is killed", async () => {
   expect(data.get("shared", "count")).toBeGreaterThanOrEqual(acknowledged);
 });
 
-it("names the damaged file instead of losing it", () => {
+it("refuses to start with a damaged file and names the file", () => {
   const phone = new TestPhone();
   writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
   expect(() => new DataFolder(phone.folder)).toThrow(StartupError);
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
-it("leaves a folder alone that holds other things", () => {
+it("refuses a data folder that contains other files and leaves it unchanged", () => {
   const folder = join(new TestPhone().folder, "storage");
   expect(() => new DataFolder(folder)).toThrow(StartupError);
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
-it("keeps a second phone away from the same data", () => {
+it("refuses a data folder that another simulator is using", () => {
   const phone = new TestPhone();
   const address = "http://localhost:4500";
   new DataFolder(phone.folder).lock(address);
   expect(() => new DataFolder(phone.folder).lock("http://localhost:4501")).toThrow(address);
 });
 
-it("lets the apps reach nothing outside their folders", async () => {
+it("prevents the apps from accessing files outside their folders", async () => {
   const phone = new TestPhone();
   const { files } = await phone.loadInApp("main", loadModules);
   const { documents } = files.getConstants();
@@ -78,5 +78,5 @@ it("lets the apps reach nothing outside their folders", async () => {
   expect(new TextDecoder().decode(zippedFile)).toBe("text");
   await expect(files.read(`${documents}/../../../etc/passwd`)).rejects.toThrow("outside");
   await expect(files.write("/tmp/elsewhere.txt", "x")).rejects.toThrow("outside");
-  await expect(files.remove(documents)).rejects.toThrow("own folders");
+  await expect(files.remove(documents)).rejects.toThrow("cannot be deleted");
 });

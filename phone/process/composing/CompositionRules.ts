@@ -2,33 +2,45 @@ import { getPreferredJapaneseWords } from "./getPreferredJapaneseWords";
 import { NINE_KEY_RULES } from "./nineKeys";
 import { isKana, kanaToKeys } from "./schemas/kana";
 
-/** The part of a composition that is not chosen yet. */
+/** The part of a composition for which the user has not selected a candidate yet. */
 export interface PendingInput {
-  /** What was typed, one character for each of librime's keys. */
+  /** The typed characters, one for each key that librime has received. */
   typedText: string;
-  /** librime's keys, with blanks between the syllables that it found. */
+  /**
+   * The keys that librime has received, with spaces between the syllables that it has recognised.
+   */
   keys: string;
+  /** librime's preview: the text that it would insert for the keys. */
   convertedText: string;
-  /** What librime notes on the first candidate. */
+  /**
+   * librime's comment on its first candidate. For the nine-key layout, it contains the letters that
+   * the digits stand for.
+   */
   comment: string;
 }
 
-/** How one language is typed and shown. */
+/** Defines how one language is typed and displayed. */
 export interface CompositionRules {
   accepts(character: string, isComposing: boolean): boolean;
-  /** One of librime's keys for each character. */
+  /** Returns one of librime's keys for each character. */
   toRimeKeys(typedText: string): string;
   formatPreedit(input: PendingInput): string;
   /**
-   * The server is asked about the letters that are not converted yet. Where they do
-   * not stand one for one in what is shown, it is asked about all that was typed.
+   * Whether the displayed text has one character for each typed one. If so, the keyboard requests
+   * server suggestions only for the part that is not converted yet; otherwise, for the whole input.
    */
   showsTypedText: boolean;
-  /** Where librime's first word is the whole input, and the others are mere pieces of it. */
+  /**
+   * Set if only librime's first candidate is offered, because the others cover only a part of the
+   * input.
+   */
   hasSingleCandidate?: true;
-  /** What comes before librime's own words. */
+  /** Returns the words that are offered before librime's candidates. */
   getPreferredWords?(typedText: string, rimeWords: string[]): string[];
-  /** A candidate as it is written. */
+  /**
+   * Returns a candidate as it is inserted. English candidates get the capitals that the user has
+   * typed.
+   */
   formatCandidate(candidate: string, typedText: string): string;
 }
 

@@ -32,28 +32,29 @@ type KeyResult = NativeKeyResult & { composition: NativeComposition };
 
 const BACKSPACE_KEY_CODE = 0xff08;
 const CANDIDATES_PER_PAGE = 16;
-/** Characters that few phones can draw. */
+/** Rare Chinese characters that the fonts of most phones lack. */
 const RARE_CHARACTERS = /[\u{20000}-\u{3ffff}]/u;
 
 /**
- * One session: what is composed is a fixed beginning and librime's own part. The
- * beginning is empty until the rest is entered anew behind something already chosen.
+ * One composition session. The composed text consists of `#fixedText`, which librime doesn't know,
+ * and the part that librime composes. If the end of a partly converted text has to be entered into
+ * librime again, `#fixedText` contains the text before it; otherwise, it is empty.
  */
 export class RimeSession {
   readonly #sessionId = createSession();
   #rules: CompositionRules | null = null;
   #fixedText = "";
-  /** What was typed, one character for each of librime's keys. */
+  /** The typed characters, one for each key that librime has received. */
   #typedText = "";
 
-  /** `syllables` are those of the nine keys. */
+  /** `syllables` are the pinyin syllables that the nine-key layout can offer. */
   constructor(private readonly syllables: string[]) {}
 
   close(): void {
     destroySession(this.#sessionId);
   }
 
-  /** False for a schema that this phone does not have: librime itself would say nothing. */
+  /** Returns false if there is no such schema. librime itself would not report an error. */
   setSchema(id: string): boolean {
     const rules = COMPOSITION_RULES[id];
     if (!rules) return false;
@@ -69,7 +70,7 @@ export class RimeSession {
 
   typeCharacter(character: string): KeyResult {
     if (!this.#rules?.accepts(character, this.#isComposing)) {
-      // librime would choose its first candidate.
+      // Don't send this key to librime, which would commit its first candidate.
       return this.#endWithCommit(this.#formatAsTyped() + character);
     }
     if (!isRedundantSeparator(this.#typedText, character)) this.#sendKeys(character);
@@ -86,10 +87,12 @@ export class RimeSession {
     const remainingKeys = getInput(this.#sessionId) ?? "";
     if (remainingKeys.length < this.#typedText.length) {
       this.#typedText = this.#typedText.slice(0, remainingKeys.length);
-      // It came with the syllable before it, and nobody sees it.
+      // The separator is invisible and was added together with the syllable before it, so delete
+      // it, too.
       if (this.#typedText.endsWith(SYLLABLE_SEPARATOR)) return this.backspace();
     } else {
-      // It has taken a choice back, and lost the syllables with it.
+      // librime has undone the selection of a candidate instead of deleting a key. It no longer
+      // separates the syllables then, so enter the keys again.
       const { chosenText, typedText } = this.#splitComposition();
       this.#replaceInput(this.#fixedText + chosenText, typedText);
     }
@@ -104,7 +107,7 @@ export class RimeSession {
     return this.#endWithCommit("");
   }
 
-  /** The next form of the last kana. */
+  /** Replaces the last kana with its next form: plain, voiced, half-voiced or small. */
   cycleKanaForm(): KeyResult {
     const { chosenText, typedText } = this.#splitComposition();
     const lastKana = typedText.slice(-1);
@@ -114,7 +117,10 @@ export class RimeSession {
     return this.#createResult();
   }
 
-  /** What the language can type goes on being composed; what stands before it is fixed. */
+  /**
+   * Replaces the composition with this text. The end of the text that the current language can type
+   * is composed again; the text before it is fixed.
+   */
   setInput(text: string): KeyResult {
     const characters = [...text];
     let typedStart = characters.length;
@@ -185,7 +191,10 @@ export class RimeSession {
     this.#sendKeys(typedText);
   }
 
-  /** librime's part: what is chosen, and what is still open. */
+  /**
+   * Splits librime's composition into the part with selected candidates and the part that is still
+   * open.
+   */
   #splitComposition() {
     const { preedit, pendingByteOffset, preview } = readContext(this.#sessionId);
     const preeditBytes = Buffer.from(preedit);
@@ -233,7 +242,10 @@ export class RimeSession {
     );
   }
 
-  /** The language's first words, then librime's; `found` are those. */
+  /**
+   * Returns one page of candidates: the preferred words, then librime's. `found` contains librime's
+   * own candidates with their comments.
+   */
   #getCandidatePage(typedText: string, offset: number, count: number) {
     const preferredWords = this.#getPreferredWords(typedText);
     const preferredOnPage = preferredWords.slice(offset, offset + count);
@@ -247,7 +259,8 @@ export class RimeSession {
     const rimeWords = rimeCandidates
       .slice(0, rimeCount)
       .map(({ text }) => this.#formatCandidate(text));
-    // librime's notes are for other keyboards: the mark of a sentence, the rest of a word.
+    // Leave out librime's comments. They mark sentences or complete words, which only other
+    // keyboards display.
     const candidates = [...preferredOnPage, ...rimeWords]
       .map((text, position) => ({ text, comment: "", index: offset + position }))
       .filter(
@@ -296,7 +309,7 @@ export class RimeSession {
   }
 }
 
-/** What a session without a composition answers. */
+/** The result while nothing is being composed. */
 const EMPTY_RESULT: KeyResult = {
   commit: "",
   isComposing: false,

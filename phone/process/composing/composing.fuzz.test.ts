@@ -3,7 +3,7 @@ import { expect } from "vitest";
 import { fuzz } from "../../testing/fuzz";
 import { RimeEngineModule } from "../modules/RimeEngineModule";
 
-/** Keys that people press on each keyboard, some of which end the composition. */
+/** Keys that users press on each keyboard. Some of them end the composition. */
 const KEYS_BY_SCHEMA = {
   en_US_qwerty: [..."abcdefghijklmnopqrstuvwxyzTIS'."],
   ja_JP_kana_12key_flick: [
@@ -33,7 +33,7 @@ const MAX_STEPS = 200;
 
 for (const [schema, keys] of Object.entries(KEYS_BY_SCHEMA)) {
   fuzz(
-    `${schema}: what is shown fits what was typed`,
+    `${schema}: preedit, input and committed text match the typed keys`,
     { fullRuns: 100, quickRuns: 5 },
     async () => {
       const engine = new RimeEngineModule();
@@ -54,13 +54,14 @@ for (const [schema, keys] of Object.entries(KEYS_BY_SCHEMA)) {
         let currentPreedit = "";
         for (const step of steps) {
           const { data } = await applyStep(session, step);
-          if (!data) throw new Error("The engine did not answer.");
+          if (!data) throw new Error("The engine returned no result.");
           const { preedit, selectionStart, selectionEnd } = data.composition;
           expect(data.isComposing).toBe(preedit !== "");
           if (data.isComposing) {
             expect(data).toMatchObject({ commit: "", consumed: true });
             const pendingText = preedit.slice(selectionStart, selectionEnd).replace(/\s/g, "");
-            // The server is asked about the end of the input, by count.
+            // The keyboard requests server suggestions for the end of the input, which has as many
+            // characters as the pending text.
             expect(data.input.length).toBeGreaterThanOrEqual(pendingText.length);
             if (schema !== "ko_KR_dubeolsik" && selectionStart === 0) {
               expect(data.input).toHaveLength(pendingText.length);

@@ -1,26 +1,29 @@
 import { type ConvertedSegment, convertKana } from "./libkkc";
 import { getUsualWrittenForms } from "./schemas/japanese";
 
-/** So many ways to write it are compared, and the best ones offered. */
+/** How many of libkkc's conversions are compared, and how many of them are offered. */
 const MAX_COMPARED_SENTENCES = 5;
 const MAX_OFFERED_SENTENCES = 3;
-/** An everyday word in an odd writing puts a sentence so many places back. */
+/** An everyday word in an unusual written form moves a sentence down by this many places. */
 const UNUSUAL_WORD_PENALTY = 3;
-/** Among words that sound the same the dictionary's order counts more than libkkc's. */
+/** Weight of a word's rank in librime's dictionary, compared with its rank in libkkc's results. */
 const DICTIONARY_RANK_WEIGHT = 1.5;
-/** libkkc would take seconds for a long text, so its beginning is decided before the rest. */
+/** libkkc would take seconds for a long text, so longer texts are converted in several parts. */
 const MAX_KANA_PER_CONVERSION = 14;
-/** From a hiragana to the katakana of the same sound. */
+/** The distance in Unicode from a hiragana to the katakana of the same sound. */
 const HIRAGANA_TO_KATAKANA_OFFSET = 0x60;
 
 const usualWrittenForms = getUsualWrittenForms();
 let lastResult: { kana: string; words: string[] } = { kana: "", words: [] };
-/** Of the text that is being typed: each key would ask for them again. */
+/**
+ * Caches the conversions for the beginning of the current text, which would otherwise be repeated
+ * at every key press.
+ */
 const convertedPrefixes = new Map<string, ConvertedSegment[]>();
 
 /**
- * What somebody most likely means with these kana, then the kana themselves: libkkc knows
- * what follows what, librime's dictionary the order of words that sound the same.
+ * Returns the most likely written forms of a text in kana, then the kana themselves. libkkc knows
+ * which words follow each other; librime's dictionary ranks words that sound the same.
  */
 export function getPreferredJapaneseWords(kana: string, dictionaryWords: string[]): string[] {
   if (kana !== lastResult.kana) {
@@ -32,7 +35,7 @@ export function getPreferredJapaneseWords(kana: string, dictionaryWords: string[
       toKatakana(kana),
     ]);
     words.delete("");
-    // Without libkkc all is left to librime.
+    // Without libkkc, there are no conversions, and only librime's candidates are offered.
     lastResult = { kana, words: sentences.length > 0 ? [...words] : [] };
   }
   return lastResult.words;
@@ -58,7 +61,10 @@ function convertToSentences(kana: string, dictionaryWords: string[]): string[] {
   );
 }
 
-/** What stands before its last word: that one and its endings may go on. */
+/**
+ * Converts a text except for its last word, because the following kana may still change that word
+ * and its endings.
+ */
 function convertStablePrefix(kana: string): ConvertedSegment[] {
   const [segments = []] = rankConversions(kana, []);
   const isWord = ({ writtenForm }: ConvertedSegment, index: number) =>
@@ -67,7 +73,7 @@ function convertStablePrefix(kana: string): ConvertedSegment[] {
   return segments.slice(0, lastWord > 0 ? lastWord : Math.ceil(segments.length / 2));
 }
 
-/** The best way first. */
+/** Returns the possible conversions, the best one first. */
 function rankConversions(kana: string, dictionaryWords: string[]): ConvertedSegment[][] {
   const getRank = (segments: ConvertedSegment[], index: number) => {
     const dictionaryIndex =
@@ -91,8 +97,9 @@ const joinReadings = (segments: ConvertedSegment[]) =>
   segments.map(({ reading }) => reading).join("");
 
 /**
- * Each is one part or several: "おきます" is divided before each ending.
- * Shorter ones are as often a part of something else.
+ * Counts the everyday words that are not in their usual written form. A word can consist of several
+ * segments: "おきます" is split before its ending. Shorter readings are skipped, because they are often
+ * part of another word.
  */
 function countUnusualWords(segments: ConvertedSegment[]): number {
   let count = 0;

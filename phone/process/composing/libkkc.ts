@@ -1,14 +1,18 @@
 import koffi from "koffi";
 
-/** In a segment: behind its type, its count of users and its private part. */
+/**
+ * The offset of the pointer to the next segment in a `KkcSegment`, after the `GObject` members and
+ * the pointer to the private data.
+ */
 const NEXT_SEGMENT_OFFSET = 32;
 
-// Types without names: the tests load this module more than once in one process.
+// koffi's types have no names here, because tests load this module several times in one process,
+// and koffi rejects a second type with the same name.
 function loadLibrary() {
   const library = koffi.load("libkkc.so.2");
   library.func("void kkc_init()")();
   const model = library.func("void *kkc_language_model_load(str, void *)")("sorted3", null);
-  if (!model) throw new Error("libkkc has no model of Japanese.");
+  if (!model) throw new Error("libkkc's language model for Japanese is missing.");
   return {
     decoder: library.func("void *kkc_decoder_create(void *)")(model),
     decode: library.func("void *kkc_decoder_decode(void *, str, int, void *, int, void *)"),
@@ -23,8 +27,11 @@ let kkc: ReturnType<typeof loadLibrary> | undefined;
 try {
   kkc = loadLibrary();
 } catch (error) {
-  // The other languages need none of it.
-  console.warn("Japanese sentences are often wrong without libkkc:", (error as Error).message);
+  // Only Japanese needs libkkc, so the other languages still work.
+  console.warn(
+    "libkkc is not available, so Japanese sentences are often converted wrongly:",
+    (error as Error).message,
+  );
 }
 
 export interface ConvertedSegment {
@@ -32,7 +39,7 @@ export interface ConvertedSegment {
   writtenForm: string;
 }
 
-/** The likeliest ways to write a text in kana, the best one first. */
+/** Returns the most likely written forms of a text in kana, the best one first. */
 export function convertKana(kana: string, maxCount: number): ConvertedSegment[][] {
   if (!kkc) return [];
   const { decoder, decode, getReading, getWrittenForm, releaseObject, freeMemory } = kkc;

@@ -1,15 +1,21 @@
 import koffi, { type TypeObject } from "koffi";
 
-// Read when the library loads: errors alone, and to the console.
+// librime reads this variable when it is loaded. With 2, it logs only errors, to the console.
 process.env.GLOG_minloglevel = "2";
 const library = koffi.load("librime.so.1");
 
-// Types without names: the tests load this module more than once in one process.
+// koffi's types have no names here, because tests load this module several times in one process,
+// and koffi rejects a second type with the same name.
 
-/** The members that follow are left out: it looks at the size. */
+/**
+ * The beginning of librime's `RimeTraits`. `size` tells librime that the other members are missing.
+ */
 const Traits = koffi.struct({ size: "int", sharedFolder: "str", userFolder: "str" });
 
-/** Newer versions have their functions only in this table: a size, then their addresses. */
+/**
+ * A table of librime's functions: its size, then their addresses. Newer versions export their other
+ * functions only in this way.
+ */
 const functionTable = library.func("void *rime_get_api()")();
 function bindFunction(
   index: number,
@@ -58,7 +64,10 @@ export const selectCandidate: SessionFunction<[index: number], number> = bindFun
   "size_t",
 );
 
-/** `build` makes what is new in the user's folder; without it nothing is written there. */
+/**
+ * Starts librime. With `shouldBuild`, it builds new and changed schemas in `userFolder`; otherwise,
+ * it writes nothing there.
+ */
 export function startEngine(sharedFolder: string, userFolder: string, shouldBuild = false): void {
   setup({ size: koffi.sizeof(Traits) - 4, sharedFolder, userFolder });
   initialize(null);
@@ -78,7 +87,7 @@ export function readContext(session: number) {
   getContext(session, memory);
   const context = {
     preedit: readString(memory, 24),
-    /** Where the part begins that is not converted yet, in bytes of UTF-8. */
+    /** Where the part that is not converted yet begins, in bytes of UTF-8. */
     pendingByteOffset: memory.readInt32LE(16),
     preview: readString(memory, 72),
   };
@@ -103,8 +112,9 @@ export function readCandidates(session: number, offset: number, maxCount: number
 }
 
 /**
- * Plain memory for a struct, whose first member is the size of the others. librime
- * frees the texts in it itself, which it cannot do with ones that koffi has made.
+ * Allocates plain memory for a struct whose first member is the size of the others. A koffi struct
+ * would not work: librime frees the strings in the struct, and it can't free those that koffi has
+ * allocated.
  */
 function allocateStruct(bytes: number): Buffer {
   const memory = Buffer.alloc(bytes);

@@ -1,6 +1,6 @@
 import type { CompositionRules } from "./CompositionRules";
 
-/** The keypad's digit for each letter from "a" to "z". */
+/** The digit on the keypad for each letter from "a" to "z". */
 const KEYPAD_DIGITS = "22233344455566677778889999";
 const ALPHABET = "abcdefghijklmnopqrstuvwxyz";
 
@@ -8,20 +8,25 @@ const getDigit = (letter: string) => KEYPAD_DIGITS.charAt(ALPHABET.indexOf(lette
 
 const getFirstLetter = (key: string) => ALPHABET.charAt(KEYPAD_DIGITS.indexOf(key)) || key;
 
-/** Ends a chosen syllable. The key for it is "1". */
+/**
+ * Separates a selected syllable from the keys after it. Users type a separator with the key "1".
+ */
 export const SYLLABLE_SEPARATOR = "'";
 const SEPARATOR_PATTERN = /[1']/;
 
 export const removeSeparators = (typedText: string) => typedText.replace(/[1']/g, "");
 
-/** librime would begin a part without letters. */
+/**
+ * Returns whether a separator has no letters before it. librime would begin an empty segment for
+ * it.
+ */
 export const isRedundantSeparator = (typedText: string, key: string) =>
   SEPARATOR_PATTERN.test(key) && (typedText === "" || SEPARATOR_PATTERN.test(typedText.slice(-1)));
 
 const matchesKey = (key: string, letter: string) =>
   letter === key || (letter !== "" && getDigit(letter) === key);
 
-/** The letters that the digits stand for in the first candidate. */
+/** Replaces the digits with the letters that they stand for in the first candidate. */
 function spellDigits(typedText: string, comment: string): string {
   const letters = [...comment];
   let spelledText = "";
@@ -32,7 +37,7 @@ function spellDigits(typedText: string, comment: string): string {
       continue;
     }
     if (letters[0] === " ") spelledText += letters.shift();
-    // What no candidate spells has the first letter of its key.
+    // Keys that the candidate doesn't cover are displayed as the first letter on the key.
     spelledText += matchesKey(key, letters[0] ?? "") ? letters.shift() : getFirstLetter(key);
   }
   return spelledText;
@@ -47,7 +52,9 @@ export const NINE_KEY_RULES: CompositionRules = {
   formatCandidate: (candidate) => candidate,
 };
 
-/** The syllable that is spelled next: the first one in which a digit stands. */
+/**
+ * Returns the syllable whose spelling is offered next: the first one that still contains a digit.
+ */
 function findNextSyllable(typedText: string): { offset: number; keys: string } | null {
   for (const { 0: keys, index } of typedText.matchAll(/[^1']+/g)) {
     if (/\d/.test(keys)) return { offset: index, keys };
@@ -55,7 +62,10 @@ function findNextSyllable(typedText: string): { offset: number; keys: string } |
   return null;
 }
 
-/** What the next digits can spell: whole syllables, the longest first, then single letters. */
+/**
+ * Returns the possible spellings of the next digits: whole syllables, the longest first, then
+ * single letters.
+ */
 export function getSyllableChoices(typedText: string, syllables: string[]): string[] {
   const nextSyllable = findNextSyllable(typedText);
   if (!nextSyllable) return [];
@@ -66,7 +76,7 @@ export function getSyllableChoices(typedText: string, syllables: string[]): stri
         [...syllable].every((letter, index) => matchesKey(nextSyllable.keys.charAt(index), letter)),
     )
     .sort((a, b) => b.length - a.length);
-  // None for a letter that was chosen already.
+  // Empty if the user has already selected the first letter of the syllable.
   const letters = [...ALPHABET].filter(
     (letter) =>
       getDigit(letter) === nextSyllable.keys.charAt(0) && !matchingSyllables.includes(letter),
@@ -74,11 +84,11 @@ export function getSyllableChoices(typedText: string, syllables: string[]): stri
   return [...matchingSyllables, ...letters];
 }
 
-/** The choice in place of its digits. */
+/** Replaces the next digits with the selected syllable. */
 export function insertSyllable(typedText: string, syllable: string, syllables: string[]): string {
   const offset = findNextSyllable(typedText)?.offset ?? 0;
   const remainingText = typedText.slice(offset + syllable.length);
-  // Or a whole syllable would join with the next digits to another one.
+  // Without a separator, the syllable and the digits after it could be read as another syllable.
   const needsSeparator = syllables.includes(syllable) && /^[^1']/.test(remainingText);
   return (
     typedText.slice(0, offset) +

@@ -7,7 +7,10 @@ import { getSchemaFolder } from "./schemas/getSchemaFolder";
 const execFileAsync = promisify(execFile);
 let preparation: Promise<string> | undefined;
 
-/** The folder of the schemas. They are made when they are not there yet, which takes seconds. */
+/**
+ * Returns the folder with the schemas. If they are missing, builds them first, which takes several
+ * seconds.
+ */
 export function prepareSchemas(): Promise<string> {
   preparation ??= buildMissingSchemas().catch((error) => {
     preparation = undefined;

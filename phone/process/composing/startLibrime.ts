@@ -7,7 +7,10 @@ import { RIME_DATA_FOLDER } from "./schemas/sources";
 
 let startup: Promise<() => RimeSession> | undefined;
 
-/** Answers how to begin a session; fails where there is no librime. */
+/**
+ * Starts librime and returns a function that creates a session. Rejects if librime is not
+ * installed.
+ */
 export function startLibrime(): Promise<() => RimeSession> {
   startup ??= loadLibrime().catch((error) => {
     startup = undefined;
@@ -18,7 +21,7 @@ export function startLibrime(): Promise<() => RimeSession> {
 
 async function loadLibrime(): Promise<() => RimeSession> {
   const folder = await prepareSchemas();
-  // Loaded only now: a computer without the library has a phone all the same.
+  // Imported only here, so that the simulator also runs on computers without librime.
   const librime = await import("./librime");
   const { RimeSession } = await import("./RimeSession");
   librime.startEngine(RIME_DATA_FOLDER, folder);

@@ -7,14 +7,14 @@ import { OpusRecording } from "../recording/OpusRecording";
 import { listClips, RecordingFolder } from "../recording/RecordingFolder";
 import { WavRecording } from "../recording/WavRecording";
 
-/** Writes what one app records. */
+/** Writes the recordings of one app to files. */
 export class AudioFilesModule implements AudioFilesModuleSpec {
   #recording: OpusRecording | WavRecording | null = null;
 
   constructor(private readonly data: DataFolder) {}
 
   async createRecording({ isOpus, bitRate, clipDurationSeconds }: RecordingFormat) {
-    // Before the folder: without a library for Opus nothing is left behind.
+    // Create the encoder before the folder: if libopus is missing, no empty folder is left behind.
     const encoder = isOpus ? new OpusEncoder(bitRate) : null;
     const folder = new RecordingFolder(
       this.#getAudioFolder(),
@@ -28,7 +28,8 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   }
 
   async writeSamples(bytes: Uint8Array) {
-    // Copied: in a message of the socket samples may begin at an odd place.
+    // Copy the bytes, because the samples can begin at an odd offset in the WebSocket message,
+    // which an `Int16Array` doesn't allow.
     this.#recording?.write(new Int16Array(Uint8Array.from(bytes).buffer));
   }
 
@@ -42,14 +43,14 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
     const folder = resolve(clipsPath.replace(/^file:\/\//, ""));
     const relativePath = relative(this.#getAudioFolder(), folder);
     if (!/^[\w-]+\/clips_(ogg|wav)$/.test(relativePath))
-      throw new Error("That is no folder of clips.");
+      throw new Error("The path is not a folder of clips.");
     return listClips(folder);
   }
 
   async getNewestRecording() {
     const audioFolder = this.#getAudioFolder();
     if (!existsSync(audioFolder)) return null;
-    // Folders are named by their time.
+    // The names of the folders begin with the date and time, so the newest folder comes first.
     const files = readdirSync(audioFolder)
       .sort()
       .reverse()
@@ -59,7 +60,10 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
     return files.find((file) => existsSync(file)) ?? null;
   }
 
-  /** The app is gone in the middle of a recording: it can still be played. */
+  /**
+   * Completes the files if the app ends while it is recording, so that the recording can still be
+   * played.
+   */
   disconnect() {
     void this.finishRecording().catch(() => undefined);
   }

@@ -20,13 +20,13 @@ it.each([
   `-- one\n;\uFEFFATTACH '${outsideFile}' AS other`,
   `COMMIT; VACUUM INTO '${outsideFile}'`,
   `SELECT '/*'; VACUUM INTO '${outsideFile}' /* */`,
-])("has no way to other files: %s", async (sql) => {
+])("rejects SQL statements that could access other files: %s", async (sql) => {
   const database = new DatabaseModule(new DataFolder(join(folder, "phone")));
   const unsafeDatabase = { ...NOTES_DATABASE, name: "first", create: [sql] };
-  await expect(database.open(unsafeDatabase)).rejects.toThrow("no way to others");
+  await expect(database.open(unsafeDatabase)).rejects.toThrow("ATTACH and VACUUM");
   await database.open(NOTES_DATABASE);
-  await expect(database.write("notes", [[sql, []]])).rejects.toThrow("no way to others");
-  await expect(database.select("notes", sql, [])).rejects.toThrow("no way to others");
+  await expect(database.write("notes", [[sql, []]])).rejects.toThrow("ATTACH and VACUUM");
+  await expect(database.select("notes", sql, [])).rejects.toThrow("ATTACH and VACUUM");
   await database.write("notes", [["INSERT INTO notes VALUES ('; attach it')", []]]);
   database.disconnect();
   expect(existsSync(outsideFile)).toBe(false);

@@ -9,14 +9,14 @@ import type {
 } from "../../../src/foundation/native/DatabaseModule";
 import { type DataFolder, writeFileAtomically } from "../DataFolder";
 
-/** Strings and names in quotes, and comments: what stands in them is no command. */
+/** Matches comments, strings and quoted names, in which SQL commands have no effect. */
 const QUOTES_AND_COMMENTS = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
 const OTHER_FILE_COMMAND = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
 
-/** Stands in the head of a file in which everything that was deleted has been overwritten. */
+/** The `application_id` of database files in which all deleted data has been overwritten. */
 const OVERWRITTEN_APPLICATION_ID = 1;
 
-/** How long one app waits for the other to finish writing. */
+/** How long one app waits until the other app has finished writing. */
 const BUSY_TIMEOUT_MS = 5000;
 
 export class DatabaseModule implements DatabaseModuleSpec {
@@ -26,7 +26,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
 
   async open(options: DatabaseOptions) {
     const { name, create, migrations } = options;
-    if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
+    if (!/^\w+$/.test(name)) throw new Error(`"${name}" is not a valid database name.`);
     if (this.#databases.has(name)) return;
     for (const sql of [...create, ...migrations.flatMap((migration) => migration.statements)])
       rejectOtherFiles(sql);
@@ -61,7 +61,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
         preparedStatements.set(sql, statement);
         return statement.run(...toSqlValues(values)).changes;
       });
-      // What changes nothing needs no room either.
+      // Statements that changed no rows need no disk space.
       const needsSpace = !isDeletion && changes.some((count) => count > 0);
       if (needsSpace) this.data.disk.reserve(JSON.stringify(statements).length);
       return changes;
@@ -102,12 +102,13 @@ export class DatabaseModule implements DatabaseModuleSpec {
 function openFile(path: string, { name, version, create, migrations }: DatabaseOptions): Sqlite {
   const database = new Sqlite(path, { timeout: BUSY_TIMEOUT_MS });
   const migrate = database.transaction(() => {
-    // Read inside the transaction: both apps may find an old file at once.
+    // Read the version inside the transaction, because both apps may open an old file at the same
+    // time.
     const currentVersion = Number(database.pragma("user_version", { simple: true }));
     if (currentVersion === version) return;
     if (currentVersion > version) {
       throw new Error(
-        `The database "${name}" has version ${currentVersion}; this app knows ${version}.`,
+        `The database "${name}" has version ${currentVersion}, but this app supports only version ${version}.`,
       );
     }
     const steps = migrations
@@ -119,8 +120,9 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
     database.pragma(`user_version = ${version}`);
   });
   try {
-    // One file that is whole after each write, also when the process dies. WAL would keep
-    // removed text in a second file. These two forms wait for the disk least.
+    // With these settings, the database is a single file that stays intact even if the process is
+    // killed. WAL mode would keep deleted text in a second file. TRUNCATE and NORMAL are the
+    // fastest settings of this kind.
     database.pragma("journal_mode = TRUNCATE");
     database.pragma("synchronous = NORMAL");
     database.pragma("secure_delete = ON");
@@ -135,25 +137,31 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
 const isFileDamaged = (error: unknown): boolean =>
   error instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code);
 
-/** The statement, unless it could reach a file beyond the data folder. */
+/** Returns the statement, or throws if it could access another file. */
 function rejectOtherFiles(sql: string): string {
   const commands = sql.replace(QUOTES_AND_COMMENTS, (text) =>
     /^(?:--|\/\*)/.test(text) ? " " : "x",
   );
   if (OTHER_FILE_COMMAND.test(commands)) {
-    throw new Error("A database of this phone has one file, and no way to others.");
+    throw new Error("ATTACH and VACUUM are not allowed, because they can access other files.");
   }
   return sql;
 }
 
-/** Older versions have left what they deleted: without it, the file is written anew. */
+/**
+ * Older versions of the simulator did not overwrite deleted data, so their files are rewritten
+ * once.
+ */
 function overwriteDeletedData(database: Sqlite): void {
   if (database.pragma("application_id", { simple: true }) === OVERWRITTEN_APPLICATION_ID) return;
   try {
     database.exec("VACUUM");
     database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
   } catch (error) {
-    console.warn("The next start tries again to forget what was deleted:", error);
+    console.warn(
+      "Could not remove deleted data from the database file. The next start will try again:",
+      error,
+    );
   }
 }
 

@@ -1,6 +1,6 @@
 import type { DataFolder } from "../DataFolder";
 
-/** For the phone's own settings. */
+/** Applies the disk size from the simulator's settings. */
 export class DiskModule {
   constructor(private readonly data: DataFolder) {}
 

@@ -71,7 +71,7 @@ export class FileSystemModule implements FileSystemModuleSpec {
   async remove(path: string) {
     const fullPath = this.#resolvePath(path);
     if (Object.values(this.getConstants()).includes(fullPath)) {
-      throw new Error("The phone's own folders cannot be removed.");
+      throw new Error("The folders for documents, caches and temporary files cannot be deleted.");
     }
     rmSync(fullPath, { recursive: true });
   }
@@ -122,14 +122,17 @@ export class FileSystemModule implements FileSystemModuleSpec {
     await this.write(archive, zipSync(Object.fromEntries(entries)));
   }
 
-  /** The apps reach nothing outside the data folder, by ".." or by a link neither. */
+  /**
+   * Returns the absolute path. Throws if the path leaves the data folder, for example through ".."
+   * or a symbolic link.
+   */
   #resolvePath(path: string): string {
     const fullPath = resolve(decodeFileUrl(path));
     if (
       !isWithin(this.data.path, fullPath) ||
       !isWithin(realpathSync(this.data.path), resolveLinks(fullPath))
     ) {
-      throw new Error("That path lies outside the phone's files.");
+      throw new Error("The path is outside the simulated phone's data folder.");
     }
     return fullPath;
   }
@@ -141,7 +144,7 @@ function decodeFileUrl(path: string): string {
 
 const isWithin = (folder: string, path: string) => path.startsWith(folder + sep);
 
-/** The path with its links followed, as far as it exists. */
+/** Resolves the symbolic links in the part of the path that exists. */
 function resolveLinks(path: string): string {
   if (existsSync(path) || dirname(path) === path) return realpathSync(path);
   return join(resolveLinks(dirname(path)), basename(path));

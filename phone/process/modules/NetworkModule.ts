@@ -11,8 +11,8 @@ import { FileSystemModule } from "./FileSystemModule";
 const { STATIC_PROJECT_HOST: STATIC_HOST } = readBuildValues();
 
 /**
- * One app's requests and sockets. No call waits for an answer here, since the
- * next one would wait with it: answers come as events.
+ * The HTTP requests and WebSockets of one app. The calls don't wait for responses, which would
+ * delay the calls after them. Responses are sent as events.
  */
 export class NetworkModule implements NetworkModuleSpec {
   #isOnline = true;
@@ -33,7 +33,8 @@ export class NetworkModule implements NetworkModuleSpec {
     const outgoingRequest = sendRequest(this.#resolveUrl(url), {
       method,
       headers: { ...Object.fromEntries(headers), ...form?.headers },
-      // A connection of its own: one that is used again may just have been closed by the server.
+      // Use a new connection for each request, because the server may just have closed an existing
+      // one.
       agent: false,
     });
     this.#connections.set(id, { abort: () => outgoingRequest.destroy() });
@@ -57,7 +58,10 @@ export class NetworkModule implements NetworkModuleSpec {
     outgoingRequest.end(form?.bytes ?? body);
   }
 
-  /** The makers' static documents lie on the phone's own server, whatever port that has found free. */
+  /**
+   * Redirects requests for static files to the current address of the development server, whose
+   * port may differ from the one in `STATIC_PROJECT_HOST`.
+   */
   #resolveUrl(url: string): string {
     const serverUrl = this.data.get("shared", "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
     const isStatic = STATIC_HOST && url.startsWith(`${STATIC_HOST}/`);
@@ -108,7 +112,7 @@ export class NetworkModule implements NetworkModuleSpec {
     this.emit("network", event);
   }
 
-  /** The last word about an id: what its connection may still say is dropped. */
+  /** Emits the last event of a connection. Later events of this connection are ignored. */
   #endConnection(event: NetworkEvent): void {
     const connection = this.#connections.get(event.id);
     if (!connection) return;
@@ -126,7 +130,10 @@ function pairHeaders(rawHeaders: string[]): [string, string][] {
   return result;
 }
 
-/** Every form goes out with its boundary, whatever content type the app has named. */
+/**
+ * Encodes a form as multipart data. The returned content type replaces the one that the app has
+ * set, which has no boundary.
+ */
 async function encodeForm(parts: FormPart[], fileSystem: FileSystemModule) {
   const boundary = `phone-${randomBytes(16).toString("hex")}`;
   const chunks: Uint8Array[] = [];

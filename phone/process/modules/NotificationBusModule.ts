@@ -1,7 +1,7 @@
 import type { NotificationBusModuleSpec } from "../../../src/foundation/native/NotificationBusModule";
 import type { Emit } from "../../contract";
 
-/** Names of events, carried to every app that runs: the sender's own included. */
+/** Sends events to all running apps, including the sender. An event consists only of its name. */
 export class NotificationBus {
   readonly #subscribers = new Set<Emit>();
 

@@ -29,7 +29,7 @@ it.each([
   ["すまほ", "スマホ"],
   ["ただいま", "ただいま"],
   ["しんせつ", "親切"],
-])("writes %s as %s", async (reading, sentence) => {
+])("converts the kana %s to %s", async (reading, sentence) => {
   const { response } = await typeKeys("ja_JP_kana_12key_flick", reading);
   expect(response.data?.candidates[0]?.text).toBe(sentence);
 });
@@ -38,19 +38,19 @@ it.each([
   ["zh_CN_pinyin_full", "mingtianjianmianba", "明天见面吧"],
   ["zh_CN_pinyin_9key", "642443265362", "你吃饭了吗"],
   ["zh_TW_pinyin_full", "chifanba", "吃飯吧"],
-])("ends everyday phrases as people do: %s, %s", async (schema, keys, phrase) => {
+])("offers the everyday phrase first (%s): %s becomes %s", async (schema, keys, phrase) => {
   const { response } = await typeKeys(schema, keys);
   expect(response.data?.candidates[0]?.text).toBe(phrase);
 });
 
-it("offers whole Korean words, and not their pieces", async () => {
+it("offers Korean words only as a whole, without candidates for their parts", async () => {
   const { engine, session } = await typeKeys("ko_KR_dubeolsik", "dkssu");
   const { data } = await engine.processChar(session, "d");
   expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
   expect(data?.isLastPage).toBe(true);
 });
 
-it("offers Japanese as it was typed, in both scripts, and further words on the next page", async () => {
+it("offers Japanese words, the typed kana in both scripts, and rarer words on the next page", async () => {
   const { engine, session } = await typeKeys("ja_JP_kana_12key_flick", "こうしょう");
   const readPage = async (offset: number) => {
     const { data } = await engine.getCandidates(session, offset, 16);
@@ -66,7 +66,7 @@ it("offers Japanese as it was typed, in both scripts, and further words on the n
   expect(data?.commit).toBe(first?.text);
 });
 
-it("refuses schemas that it does not have, and sessions that have ended", async () => {
+it("returns an error for unknown schemas and closed sessions", async () => {
   const { engine, session } = await typeKeys("en_US_qwerty", "hel");
   expect((await engine.setSchema(session, "zh_HK_cangjie")).code).not.toBe(0);
   expect((await engine.processChar(session, "p")).data?.composition.preedit).toBe("help");

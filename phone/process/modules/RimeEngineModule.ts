@@ -11,7 +11,7 @@ const UNKNOWN_KEY = 5;
 
 const F24_KEY_CODE = 0xffd5;
 
-/** One app's sessions with librime. */
+/** The composition sessions of one app. */
 export class RimeEngineModule implements RimeEngineModuleSpec {
   #createRimeSession: (() => RimeSession) | null = null;
   readonly #sessions = new Map<string, RimeSession>();
@@ -41,9 +41,7 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
 
   async setSchema(session: string, id: string) {
     return this.#withSession(session, (rimeSession) =>
-      rimeSession.setSchema(id)
-        ? success()
-        : failure(NO_SCHEMA, `This phone cannot compose with "${id}".`),
+      rimeSession.setSchema(id) ? success() : failure(NO_SCHEMA, `There is no schema "${id}".`),
     );
   }
 
@@ -53,7 +51,10 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
 
   async processKeyCode(session: string, code: number, modifiers: number) {
     if (code !== F24_KEY_CODE || modifiers !== 0)
-      return failure(UNKNOWN_KEY, `No schema has key ${code}.`);
+      return failure(
+        UNKNOWN_KEY,
+        `The only supported key is F24 without modifiers, not key code ${code}.`,
+      );
     return this.#processKey(session, (rimeSession) => rimeSession.cycleKanaForm());
   }
 

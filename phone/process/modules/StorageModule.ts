@@ -6,7 +6,7 @@ export class StorageModule implements StorageModuleSpec {
   constructor(private readonly data: DataFolder) {}
 
   async get(store: StoreName, keys: string[]) {
-    // A copy: the caller may change what it gets.
+    // Return a copy, because the caller may modify it.
     return structuredClone(Object.fromEntries(keys.map((key) => [key, this.data.get(store, key)])));
   }
 

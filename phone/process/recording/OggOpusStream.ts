@@ -1,23 +1,28 @@
 import { randomBytes } from "node:crypto";
 
-/** Ogg counts Opus in samples at 48 kHz, whatever rate was recorded. */
+/**
+ * Samples in a packet of 20 ms. Ogg counts Opus samples at 48 kHz, whatever the sample rate of the
+ * recording.
+ */
 export const OGG_SAMPLES_PER_PACKET = 960;
 
 const FIRST_PAGE_FLAG = 2;
 const LAST_PAGE_FLAG = 4;
-/** Half a second: so much is lost at most when the process dies. */
+/** Half a second of audio. About this much is lost if the process is killed. */
 const PACKETS_PER_PAGE = 25;
-/** Makes the shortest clip larger than what readers take for an unfinished file. */
+/**
+ * Makes every clip larger than 500 bytes, because the apps take smaller files for unfinished clips.
+ */
 const HEADER_PADDING_BYTES = 512;
 
-/** One Opus stream as the pages of an Ogg file (RFC 3533, RFC 7845). */
+/** Formats an Opus stream as the pages of an Ogg file (RFC 3533, RFC 7845). */
 export class OggOpusStream {
   readonly #serial = randomBytes(4);
   #pageCount = 0;
   #packetCount = 0;
   #pendingPackets: Uint8Array[] = [];
 
-  /** A player drops the first `preSkip` samples that the decoder gives it. */
+  /** `preSkip` is the number of samples that the player drops at the beginning. */
   constructor(private readonly preSkip: number) {}
 
   createHeader(): Buffer {
@@ -26,7 +31,7 @@ export class OggOpusStream {
     idHeader.writeUInt8(1, 8); // version
     idHeader.writeUInt8(1, 9); // channels
     idHeader.writeUInt16LE(this.preSkip, 10);
-    idHeader.writeUInt32LE(16_000, 12); // the rate that was recorded
+    idHeader.writeUInt32LE(16_000, 12); // sample rate of the recording
     const vendor = "Talvoran phone";
     const tags = Buffer.alloc(8 + 4 + vendor.length + 4 + HEADER_PADDING_BYTES);
     tags.write("OpusTags");
@@ -38,9 +43,9 @@ export class OggOpusStream {
     ]);
   }
 
-  /** Takes a packet and gives the page that it completes, if any. */
+  /** Adds a packet. If there were already enough packets for a page, returns that page. */
   addPacket(packet: Uint8Array): Buffer | null {
-    // The newest packet always waits: the last page must hold one.
+    // The newest packet is kept back, because the last page must contain at least one packet.
     const isPageFull = this.#pendingPackets.length === PACKETS_PER_PAGE;
     const page = isPageFull
       ? this.#createPage(this.#takePendingPackets(), this.#packetCount * OGG_SAMPLES_PER_PACKET)
@@ -50,7 +55,10 @@ export class OggOpusStream {
     return page;
   }
 
-  /** The last page; the sound ends after `length` samples, wherever its last packet ends. */
+  /**
+   * Returns the last page. The audio ends after `sampleCount` samples, even if the last packet is
+   * longer.
+   */
   finish(sampleCount: number): Buffer {
     return this.#createPage(this.#takePendingPackets(), this.preSkip + sampleCount, LAST_PAGE_FLAG);
   }
@@ -60,7 +68,7 @@ export class OggOpusStream {
   }
 
   #createPage(packets: Uint8Array[], position: number, flags = 0): Buffer {
-    // A packet's length is a row of 255s and a smaller number, which may be 0.
+    // Ogg stores the length of a packet as any number of 255s and a smaller number, which may be 0.
     const segmentLengths = packets.flatMap(({ length }) => [
       ...new Array<number>(Math.floor(length / 255)).fill(255),
       length % 255,

@@ -22,7 +22,7 @@ function loadLibrary() {
   };
 }
 
-/** False where the computer has no library for Opus, and so no recordings. */
+/** Returns whether libopus is installed. The simulated phone can't record without it. */
 export function canEncodeOpus(): boolean {
   try {
     library ??= loadLibrary();
@@ -32,9 +32,12 @@ export function canEncodeOpus(): boolean {
   }
 }
 
-/** Speech at 16 kHz, one channel, every packet of the same size. */
+/** Encodes mono speech at 16 kHz in packets of equal size. */
 export class OpusEncoder {
-  /** How many samples the encoder is behind: the first ones that a decoder gives are not sound. */
+  /**
+   * The delay of the encoder in samples: a decoder returns this many samples before the actual
+   * audio.
+   */
   readonly lookahead: number;
   readonly #library: OpusLibrary;
   readonly #encoder: unknown;

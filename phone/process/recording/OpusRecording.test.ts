@@ -14,7 +14,7 @@ function recordOpus(samples: Int16Array) {
   onTestFinished(() => rmSync(audioFolder, { recursive: true }));
   const folder = new RecordingFolder(audioFolder, "ogg", new DiskQuota(audioFolder));
   const recording = new OpusRecording(folder, new OpusEncoder(16_000), 3);
-  // As it comes from a microphone, in parts that fit no packet.
+  // Write blocks that don't match the packet size, as a microphone delivers them.
   for (let offset = 0; offset < samples.length; offset += 250)
     recording.write(samples.subarray(offset, offset + 250));
   recording.finish();
@@ -24,12 +24,12 @@ function recordOpus(samples: Int16Array) {
 }
 
 it.each([
-  ["nothing", 0, []],
+  ["no samples", 0, []],
   ["one sample", 1, [1]],
   ["exactly one clip", 48_000, [48_000]],
-  ["one sample more", 48_001, [48_000, 1]],
-  ["two clips and a half", 120_000, [48_000, 48_000, 24_000]],
-])("keeps the length of %s", (_, length, clipLengths) => {
+  ["one clip and one sample", 48_001, [48_000, 1]],
+  ["two and a half clips", 120_000, [48_000, 48_000, 24_000]],
+])("writes a recording and clips of the exact length for %s", (_, length, clipLengths) => {
   const { recordingPath, clips } = recordOpus(new Int16Array(length));
   expect(decodeOpus(recordingPath)).toHaveLength(length);
   expect(clips.map(({ filePath }) => decodeOpus(filePath).length)).toEqual(clipLengths);
@@ -38,7 +38,7 @@ it.each([
   }
 });
 
-it("cuts speech into clips that join without a seam", () => {
+it("writes clips that sound like the whole recording when they are joined", () => {
   const speechSamples = synthesizeSpeech(
     "We missed the train to the airport, so please start dinner without us.",
   );
@@ -51,7 +51,7 @@ it("cuts speech into clips that join without a seam", () => {
     (sample, index) => sample - (joinedClips[index] as number),
   );
   expect(findPeak(difference)).toBeLessThan(findPeak(decodedRecording) / 100);
-  // It also stands where it was spoken, to the millisecond.
+  // The recording must also be in time with the original audio, to within a millisecond.
   const shifts = Array.from({ length: 321 }, (_, index) => index - 160);
   const correlations = shifts.map((shift) => correlate(speechSamples, decodedRecording, shift));
   const bestShift = shifts[correlations.indexOf(Math.max(...correlations))] as number;

@@ -3,14 +3,15 @@ import { OGG_SAMPLES_PER_PACKET, OggOpusStream } from "./OggOpusStream";
 import { type OpusEncoder, SAMPLES_PER_FRAME } from "./OpusEncoder";
 import type { RecordingFolder } from "./RecordingFolder";
 
-/** Ogg's samples for each one recorded. */
+/** Ogg samples per recorded sample. */
 const OGG_SAMPLE_RATIO = OGG_SAMPLES_PER_PACKET / SAMPLES_PER_FRAME;
-/** A decoder that starts in the middle of speech needs 80 ms to come right. */
+/** A decoder that starts in the middle of speech needs 80 ms until its output is correct. */
 const LEAD_IN_PACKETS = 4;
 
 /**
- * Sound is encoded once. A clip takes its packets out of the whole recording,
- * with a few from before that its player drops, so clips join without a seam.
+ * Encodes the audio only once: the clips consist of packets of the whole recording. Each clip
+ * begins with a few packets from before its start, which the player drops, so that the clips join
+ * seamlessly.
  */
 export class OpusRecording {
   readonly #recordingStream: OggOpusStream;
@@ -21,7 +22,7 @@ export class OpusRecording {
   #frameCount = 0;
   #clipPackets: Uint8Array[] = [];
   #leadInCount = 0;
-  /** Samples that lie in clips already. */
+  /** Number of samples that are already in finished clips. */
   #clippedSampleCount = 0;
 
   constructor(
@@ -47,7 +48,7 @@ export class OpusRecording {
   }
 
   finish(): void {
-    // Silence pushes out what the encoder still holds back.
+    // Add silence until the encoder has returned all of the audio that it has delayed.
     try {
       while (this.#frameCount * SAMPLES_PER_FRAME < this.#sampleCount + this.encoder.lookahead) {
         this.#frame.fill(0, this.#frameLength);
@@ -71,7 +72,7 @@ export class OpusRecording {
     const page = this.#recordingStream.addPacket(packet);
     if (page) this.folder.appendToRecording(page);
     this.#clipPackets.push(packet);
-    // One packet more than its length: the encoder is behind.
+    // A clip needs one more packet than its length, because of the encoder's delay.
     if (this.#clipPackets.length > this.#leadInCount + this.#framesPerClip) {
       this.#endClip(this.#framesPerClip * SAMPLES_PER_FRAME);
     }

@@ -14,7 +14,7 @@ import type { DiskQuota } from "../DiskQuota";
 
 let folderCount = 0;
 
-/** The files of one recording: the whole of it, and a clip for every few seconds. */
+/** The files of one recording: the whole audio, and a clip for every few seconds. */
 export class RecordingFolder {
   readonly paths: RecordingPaths;
   readonly #path: string;
@@ -38,24 +38,27 @@ export class RecordingFolder {
     };
     this.#clipsPath = this.paths[`${format}ClipsPath`];
     disk.reserve(0);
-    // Deleting the history removes the audio folder too.
+    // Also creates the audio folder, which is deleted together with the history.
     mkdirSync(this.#clipsPath, { recursive: true });
     this.#recordingFile = openSync(this.paths[`${format}FilePath`], "wx", 0o600);
   }
 
-  /** Adds to the whole recording. */
+  /** Appends to the file that contains the whole recording. */
   appendToRecording(bytes: Uint8Array): void {
     this.disk.reserve(bytes.length);
     writeSync(this.#recordingFile, bytes, 0, bytes.length, this.#writtenBytes);
     this.#writtenBytes += bytes.length;
   }
 
-  /** Replaces the beginning of the whole recording. */
+  /** Overwrites the beginning of the file that contains the whole recording. */
   overwriteRecordingStart(start: Uint8Array): void {
     writeSync(this.#recordingFile, start, 0, start.length, 0);
   }
 
-  /** A clip is read as soon as it is listed, so it appears complete. */
+  /**
+   * Adds a clip. It is written to another folder first, because the apps read a clip as soon as it
+   * is listed.
+   */
   addClip(bytes: Uint8Array, durationMs: number): void {
     this.disk.reserve(bytes.length);
     const temporaryFile = join(this.#path, "clip.part");

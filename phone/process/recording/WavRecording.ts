@@ -27,7 +27,8 @@ export class WavRecording {
       remainingSamples = remainingSamples.subarray(clipSamples.length);
       if (this.#clipSampleCount === this.#samplesPerClip) this.#endClip();
     }
-    // The length stands at the beginning; a recording that is cut off is right so far.
+    // Update the length in the file's header after each write, so that an interrupted recording can
+    // be played.
     this.folder.overwriteRecordingStart(createWavHeader(this.#sampleCount));
   }
 
@@ -54,7 +55,7 @@ function createWavHeader(sampleCount: number): Buffer {
   header.writeUInt32LE(36 + dataBytes, 4);
   header.write("WAVEfmt ", 8);
   header.writeUInt32LE(16, 16);
-  header.writeUInt16LE(1, 20); // plain samples
+  header.writeUInt16LE(1, 20); // PCM
   header.writeUInt16LE(1, 22); // channels
   header.writeUInt32LE(SAMPLE_RATE, 24);
   header.writeUInt32LE(SAMPLE_RATE * 2, 28);

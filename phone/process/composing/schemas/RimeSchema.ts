@@ -1,31 +1,38 @@
-/** How librime composes with one keyboard, as far as the schemas differ. */
+/** The settings in which librime's schemas for the keyboards differ. */
 export interface RimeSchema {
   id: string;
-  /** Words by code, longest first and with sentences (script), or the whole code at once (table). */
+  /**
+   * "script" combines words into sentences, with the longest words first. "table" looks up the
+   * whole input as one code. Null offers no candidates.
+   */
   translator: "script" | "table" | null;
-  /** What librime's own configuration calls so. */
+  /** The `speller` section of librime's configuration. */
   speller?: object;
+  /** Further settings for the `translator` section. */
   translation?: object;
   filters?: string[];
-  /** Further sections, by name. */
+  /** Further sections of the configuration, by name. */
   sections?: object;
-  /** A dictionary of our own: each row is word, code and weight. */
+  /** Returns the rows of the schema's own dictionary: word, code and weight. */
   createRows?: () => DictionaryRow[];
-  /** Further files in the same folder, by name. */
+  /** Returns the contents of further files in the same folder, by file name. */
   createFiles?: () => Record<string, string>;
-  /** Keys as librime gets them, and the first word that they must give. */
+  /** A test: these keys must produce this word as the first candidate. */
   probe?: [keys: string, word: string];
 }
 
 export type DictionaryRow = readonly [word: string, code: string, weight: number];
 
-/** A schema's files by name. librime reads YAML, and JSON is a part of that. */
+/**
+ * Returns the contents of the schema's files by name. librime reads YAML, and JSON is valid YAML.
+ */
 export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
   const { id, translator, createRows, createFiles } = schema;
   const config = {
     schema: { schema_id: id, name: id, version: "1" },
     engine: {
-      // Any other processor would let digits and marks turn pages and choose.
+      // Other processors would use digits and punctuation marks to turn pages and select
+      // candidates.
       processors: translator ? ["speller", "express_editor"] : [],
       segmentors: translator ? ["abc_segmentor", "fallback_segmentor"] : ["fallback_segmentor"],
       translators: translator ? [`${translator}_translator`] : [],
@@ -35,7 +42,7 @@ export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
     translator: {
       dictionary: id,
       prism: id,
-      // What is typed stays off the disk, and candidates keep their order.
+      // Don't store typed words on the disk, and keep the order of the candidates.
       enable_user_dict: false,
       ...schema.translation,
     },
@@ -48,7 +55,10 @@ export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
   };
 }
 
-/** Of two rows with the same word and code librime counts the first: each pair must be there once. */
+/**
+ * Formats a dictionary. No two rows may have the same word and code, because librime would use only
+ * the first one.
+ */
 function formatDictionary(name: string, rows: DictionaryRow[]): string {
   const header = `---\nname: ${name}\nversion: "1"\nsort: by_weight\nuse_preset_vocabulary: false\n...\n`;
   return `${header}${rows.map((row) => row.join("\t")).join("\n")}\n`;

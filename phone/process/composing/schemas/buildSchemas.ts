@@ -3,7 +3,10 @@ import { createSession, processKey, readCandidates, selectSchema, startEngine } 
 import { createSchemaFiles, type RimeSchema } from "./RimeSchema";
 import { RIME_DATA_FOLDER } from "./sources";
 
-/** Makes the folder that librime reads. Written aside, and named when all is well. */
+/**
+ * Builds the folder that librime reads. It is built under a temporary name and renamed when all
+ * schemas work.
+ */
 export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
   const temporaryFolder = `${folder}-${process.pid}`;
   rmSync(temporaryFolder, { recursive: true, force: true });
@@ -20,17 +23,22 @@ export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
   );
   startEngine(RIME_DATA_FOLDER, temporaryFolder, true);
   for (const { id, probe } of schemas) if (probe) verifySchema(id, ...probe);
-  // Another phone may have made it meanwhile, and read it already.
+  // Another simulator may have built the folder in the meantime, and may already be using it.
   if (existsSync(folder)) rmSync(temporaryFolder, { recursive: true });
   else renameSync(temporaryFolder, folder);
 }
 
-/** librime itself says nothing of a schema that it could not build. */
+/**
+ * Throws if a schema doesn't produce its test word. librime reports no error for a schema that it
+ * could not build.
+ */
 function verifySchema(id: string, keys: string, expectedWord: string): void {
   const session = createSession();
   selectSchema(session, id);
   for (const key of keys) processKey(session, key.charCodeAt(0), 0);
   const firstWord = readCandidates(session, 0, 1)[0]?.text;
   if (firstWord !== expectedWord)
-    throw new Error(`${id}: ${keys} gives ${firstWord}, not ${expectedWord}.`);
+    throw new Error(
+      `The schema ${id} does not work: "${keys}" produces "${firstWord}" instead of "${expectedWord}".`,
+    );
 }

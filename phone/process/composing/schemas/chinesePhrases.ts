@@ -1,11 +1,11 @@
 /**
- * What people write to each other every day, in simplified characters. The dictionary
- * knows words and no sentences, and ends these wrongly.
+ * Everyday messages in simplified characters. librime's dictionary contains words but hardly any
+ * sentences, so without this list it would complete these messages wrongly.
  */
 
 const splitWords = (text: string) => text.trim().split(/\s+/);
 
-/** Each is put into each frame, at the line. */
+/** Returns each template with each word in the place of its "_". */
 const fillTemplates = (templates: string, words: string) =>
   splitWords(templates).flatMap((template) =>
     splitWords(words).map((word) => template.replace("_", word)),
@@ -71,7 +71,7 @@ const THING_TEMPLATES =
 
 export interface Phrase {
   text: string;
-  /** Beside "你好" with 20 000, "受到" with 10 000. */
+  /** For comparison: in librime's dictionary, "你好" has the weight 20 000 and "受到" 10 000. */
   weight: number;
 }
 

@@ -8,7 +8,10 @@ import {
   RIME_DATA_FOLDER,
 } from "./sources";
 
-/** Where the finished schemas are. A change of what they are made from makes another folder. */
+/**
+ * Returns the folder for the finished schemas. Its name is a hash of the sources (for installed
+ * dictionaries, of their sizes), so that a changed source leads to a new folder.
+ */
 export function getSchemaFolder(): string {
   const digest = createHash("sha256");
   const sourceFolder = import.meta.dirname;

@@ -23,15 +23,16 @@ export const JAPANESE_SCHEMA: RimeSchema = {
 type JapaneseWord = readonly [reading: string, writing: string];
 
 /**
- * The weights are logarithms. librime takes 18.4 off for each word of a sentence:
- * with small ones the fewest words would win, and nonsense come first.
+ * Logarithms of the weights, by the length of the reading. librime subtracts 18.4 for each word of
+ * a sentence, so with smaller weights, the sentence with the fewest words would come first, which
+ * is often nonsense.
  */
 const WEIGHTS = {
   particle: (length: number) => 31 + length,
   kanaWord: (length: number) => 30 + 3.4 * length,
   everydayWord: (length: number) => 26 + 3.4 * length,
   dictionaryWord: (length: number) => 18 + 2.3 * length,
-  /** For each place in its entry. */
+  /** Added once for each written form that comes earlier in the same dictionary entry. */
   laterForm: -1.5,
   withEnding: 2.6,
   oneKanaWord: -2.5,
@@ -68,19 +69,20 @@ function createRows(): DictionaryRow[] {
   return [...rowsByWord.values()];
 }
 
-/** How the everyday words are written, by their readings. */
+/** Returns the usual written forms of everyday words, by their readings. */
 export function getUsualWrittenForms(): Map<string, string> {
-  // What endings follow, as they are divided in sentences.
+  // Words without their endings, because libkkc returns the endings as separate segments.
   const stems = [...ICHIDAN_VERBS, ...ADJECTIVES].map(removeLastKana);
   const politeStems = GODAN_VERBS.flatMap((verb) =>
     appendEndings(removeLastKana(verb), getGodanEndings(verb)[1]),
   );
   const words = [...PARTICLES, ...KANA_WORDS, ...getEverydayWords(), ...stems, ...politeStems];
-  // Of two that sound the same the first one counts.
+  // Reversed, because the first of several words with the same reading must win, and a `Map` keeps
+  // the last one.
   return new Map(words.reverse());
 }
 
-/** Where two sound the same, the first one wins: "get up" before "put". */
+/** If two words have the same reading, the first one wins: "起きます" (get up) before "置きます" (put). */
 const getEverydayWords = (): JapaneseWord[] => [
   ...EVERYDAY_WORDS,
   ...ICHIDAN_VERBS.flatMap(conjugateIchidanVerb),
@@ -98,7 +100,10 @@ const removeLastKana = ([reading, writtenForm]: JapaneseWord): JapaneseWord => [
 
 const POLITE_ENDINGS = "ます ました ません ませんでした ましょう ましょうか たい たいです";
 
-/** By the last kana: before "ない", before "ます", and the forms with "て" and "た". */
+/**
+ * The endings of godan verbs by their last kana: before "ない", before "ます", and the forms with "て"
+ * and "た".
+ */
 const GODAN_ENDINGS: Record<string, [open: string, polite: string, joined: string]> = {
   う: ["わ", "い", "って った"],
   く: ["か", "き", "いて いた"],
@@ -121,7 +126,7 @@ function conjugateGodanVerb(verb: JapaneseWord): JapaneseWord[] {
     verb,
     ...appendEndings(stem, POLITE_ENDINGS.replace(/(^| )/g, `$1${polite}`)),
     ...appendEndings(stem, `${negative}ない ${negative}なかった`),
-    // The one verb that is joined unlike its kind.
+    // "行く" (go) is the only verb in the list whose "て" and "た" forms are irregular.
     ...appendEndings(stem, verb[1] === "行く" ? "って った" : teForms),
   ];
 }
@@ -136,7 +141,10 @@ const inflectAdjective = (adjective: JapaneseWord): JapaneseWord[] => [
   ...appendEndings(removeLastKana(adjective), "く くて かった くない くなかった"),
 ];
 
-/** The first kana of what may follow, by the letter that the dictionary has for them. */
+/**
+ * The kana that can follow a word (okurigana). The dictionary contains only a Latin letter for
+ * them.
+ */
 const OKURIGANA_BY_LETTER: Record<string, string> = {
   a: "あ",
   b: "ばびぶべぼ",
@@ -160,7 +168,7 @@ const OKURIGANA_BY_LETTER: Record<string, string> = {
   z: "ざじずぜぞ",
 };
 
-/** Lines such as "うごk /動/" and "しれい /指令;an order/司令/". */
+/** Reads the dictionary, which has lines such as "うごk /動/" and "しれい /指令;an order/司令/". */
 function* readDictionaryEntries(): Generator<
   [reading: string, writings: string[], ending: string]
 > {
@@ -172,7 +180,7 @@ function* readDictionaryEntries(): Generator<
     const writtenForms = entry
       .split("/")
       .map((writtenForm) => writtenForm.replace(/;.*/, ""))
-      // Some are programs in brackets.
+      // Skip entries that are expressions in parentheses or contain placeholders for numbers.
       .filter((writtenForm) => writtenForm !== "" && !/[\s()[\]"#]/.test(writtenForm));
     if (letter === "") yield [reading, writtenForms, ""];
     for (const kana of letter && (OKURIGANA_BY_LETTER[letter] ?? ""))

@@ -1,7 +1,10 @@
 const FIRST_KANA_CODE = 0x3041;
 const KANA = `${String.fromCharCode(...Array.from({ length: 83 }, (_, index) => FIRST_KANA_CODE + index))}ーゔ`;
 
-/** librime takes no kana, so each one has a printable character; these have a meaning of their own in its files. */
+/**
+ * librime doesn't accept kana as keys, so each kana has a printable ASCII character instead. The
+ * characters that are left out have a special meaning in librime's files.
+ */
 const PRINTABLE_KEYS = String.fromCharCode(
   ...Array.from({ length: 94 }, (_, index) => 0x21 + index),
 ).replace(/[#'"\\]/g, "");
@@ -14,17 +17,20 @@ export const isKana = (text: string): boolean =>
 export const kanaToKeys = (kana: string): string =>
   kana.replace(/./g, (character) => PRINTABLE_KEYS.charAt(KANA.indexOf(character)));
 
-/** What is no key stays as it is. */
+/** Converts librime's keys to kana. Other characters stay as they are. */
 export const keysToKana = (keys: string): string =>
   keys.replace(/[!-~]/g, (key) => KANA.charAt(PRINTABLE_KEYS.indexOf(key)) || key);
 
-/** The forms of one sound: plain, voiced, half-voiced and small. */
+/** Groups of kana that are forms of the same one: plain, voiced, half-voiced and small. */
 const KANA_FORMS =
   "あぁ いぃ うゔぅ えぇ おぉ かが きぎ くぐ けげ こご さざ しじ すず せぜ そぞ ただ ちぢ つっづ てで とど はばぱ ひびぴ ふぶぷ へべぺ ほぼぽ やゃ ゆゅ よょ わゎ".split(
     " ",
   );
 
-/** The next form of a kana, in a ring; the kana itself when it has no other. */
+/**
+ * Returns the next form of a kana, and the first form after the last one. A kana without other
+ * forms is returned unchanged.
+ */
 export function getNextKanaForm(kana: string): string {
   const forms = KANA_FORMS.find((group) => group.includes(kana)) ?? kana;
   return forms.charAt((forms.indexOf(kana) + 1) % forms.length);

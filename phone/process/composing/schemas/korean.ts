@@ -1,6 +1,7 @@
 import type { DictionaryRow, RimeSchema } from "./RimeSchema";
 
-// The keys of the two-set layout, in the order in which Unicode counts syllables.
+// The keys of the two-set layout (dubeolsik), in the order in which Unicode numbers Korean
+// syllables.
 const INITIALS = "r R s e E f a q Q t T d w W c z x v g".split(" ");
 const VOWELS = "k o i O j p u P h hk ho hl y n nj np nl b m ml l".split(" ");
 const FINALS = " r R rt s sw sg e f fr fa fq ft fx fv fg a q qt t T d w c z x v g".split(" ");
@@ -29,6 +30,9 @@ function createSyllableRows(): DictionaryRow[] {
   return codes.map((code, index) => [String.fromCharCode(FIRST_SYLLABLE_CODE + index), code, 1000]);
 }
 
-/** So light that they stand only where no syllable has room for them. */
+/**
+ * Creates rows for single letters. Their weight is so low that librime uses them only where no
+ * syllable fits.
+ */
 const createLetterRows = (codes: string[], characters: string): DictionaryRow[] =>
   codes.map((code, index) => [characters.charAt(index), code, 0.001]);

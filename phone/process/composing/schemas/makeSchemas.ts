@@ -8,11 +8,12 @@ import { NINE_KEY_SCHEMA } from "./nineKeys";
 import { SIMPLIFIED_PINYIN_SCHEMA, TAIWAN_PINYIN_SCHEMA } from "./pinyin";
 import type { RimeSchema } from "./RimeSchema";
 
-/** What every session begins with. */
+/** The schema with which every session starts. It offers no candidates. */
 const EMPTY_SCHEMA: RimeSchema = { id: "talvoran_empty", translator: null };
 
-// A program of its own: a damaged file ends it, and it keeps one core busy for seconds,
-// in which somebody may speak into the phone.
+// This is a separate program, because a damaged dictionary makes librime end the process. It has a
+// low priority, because it uses one core for several seconds, and the user may be dictating
+// meanwhile.
 setPriority(constants.priority.PRIORITY_LOW);
 buildSchemas(getSchemaFolder(), [
   EMPTY_SCHEMA,

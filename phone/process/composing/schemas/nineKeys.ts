@@ -5,14 +5,18 @@ import { RIME_DATA_FOLDER } from "./sources";
 
 export const SYLLABLES_FILE = "syllables.txt";
 
-/** Pinyin with the keypad's digits; letters among them fix a beginning. */
+/**
+ * Pinyin that is typed with the digits of the keypad. Letters in the input fix the spelling of a
+ * syllable.
+ */
 export const NINE_KEY_SCHEMA: RimeSchema = {
   ...SIMPLIFIED_PINYIN_SCHEMA,
   id: "zh_CN_pinyin_9key",
   speller: {
     alphabet: "abcdefghijklmnopqrstuvwxyz23456789",
     delimiter: " '1",
-    // No abbreviated syllables: with digits they make a long sentence slow, and words no better.
+    // Abbreviated syllables are left out: with digits, they make long sentences slow and don't
+    // improve the candidates.
     algebra: [
       "erase/^xx$/",
       "derive/^([a-z])([a-z]+)$/$1\\U$2/",
@@ -23,7 +27,7 @@ export const NINE_KEY_SCHEMA: RimeSchema = {
   },
   translation: {
     ...SIMPLIFIED_PINYIN_SCHEMA.translation,
-    // The comments tell which letters the digits stand for.
+    // The candidates' comments contain the letters that the digits stand for.
     spelling_hints: 20,
     always_show_comments: true,
   },
@@ -34,7 +38,7 @@ export const NINE_KEY_SCHEMA: RimeSchema = {
   probe: ["64426", "你好"],
 };
 
-/** Every syllable that the dictionary knows, but for mere sounds such as "hm". */
+/** Returns all syllables in the dictionary except those without a vowel, such as "hm". */
 function readSyllables(): string[] {
   const rows = readFileSync(`${RIME_DATA_FOLDER}/luna_pinyin.dict.yaml`, "utf8").matchAll(
     /^[^#\t\n]+\t([a-z ]+)/gm,

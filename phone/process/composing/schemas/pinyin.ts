@@ -4,7 +4,7 @@ import { toTraditionalChinese } from "./toTraditionalChinese";
 
 const DICTIONARY_NAME = "talvoran_chinese";
 
-/** Chinese by its sounds, in the characters of one region. */
+/** Creates a pinyin schema that offers the characters of one region. */
 function createPinyinSchema(
   id: string,
   conversionConfig: string,
@@ -29,7 +29,10 @@ function createPinyinSchema(
   };
 }
 
-/** librime's own, with phrases; it finds out their sounds itself. */
+/**
+ * Creates a dictionary that adds everyday phrases to librime's own. librime finds out the pinyin of
+ * the phrases itself.
+ */
 function createDictionary(): string {
   const header = {
     name: DICTIONARY_NAME,

@@ -1,8 +1,9 @@
 import koffi from "koffi";
 
 /**
- * In the characters that librime's Chinese dictionary is written in. The library for that
- * comes with librime, and is reached through it: its own name changes with each version.
+ * Converts simplified to traditional characters, which librime's Chinese dictionary uses. The
+ * functions belong to OpenCC, a library that librime loads. They are called through librime,
+ * because OpenCC's file name changes with each version.
  */
 export function toTraditionalChinese(text: string): string {
   const library = koffi.load("librime.so.1");
