@@ -31,7 +31,7 @@ export interface KeyboardSettings {
   settings: JsonRecord | null;
 }
 
-/** What a sign-in page hands to the app. */
+/** The credentials that the sign-in page passes to the main app. */
 export interface Credentials {
   user_id: string;
   email: string;
@@ -62,15 +62,15 @@ const CREATE_TABLES_SQL = `
   CREATE TABLE IF NOT EXISTS server (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
 
-/** Words a minute that people type on a phone. */
+/** The typing speed on a phone, from which the saved time is calculated. */
 const TYPED_WORDS_PER_MINUTE = 40;
 
-/** Everything the server keeps, by the id of the account it belongs to. */
+/** Stores all data of the server in a SQLite database. Methods identify an account by its ID. */
 export class Accounts {
   readonly #database: Sqlite;
   #privateKey: Promise<KeyObject> | undefined;
 
-  /** Without a folder all is kept in memory. */
+  /** Without `dataFolder`, the data is kept in memory only. */
   constructor(
     dataFolder: string | undefined,
     private readonly now: () => number,
@@ -86,12 +86,12 @@ export class Accounts {
     this.#database.close();
   }
 
-  /** Makes the account when the address is new. */
+  /** Signs in to the account with this address. Creates the account if there is none. */
   signIn(email: string): Credentials {
     const canonicalEmail = email.trim().toLowerCase();
     const user_id = this.findByEmail(canonicalEmail) ?? this.#createAccount(canonicalEmail);
     const [access_token, refresh_token] = [createToken(), createToken()];
-    // Requests carry the refresh token alone, so the other one need not be known again.
+    // Requests contain only the refresh token, so the access token doesn't have to be stored.
     this.#run("INSERT INTO tokens VALUES (?, ?)", sha256(refresh_token), user_id);
     return { user_id, email: canonicalEmail, access_token, refresh_token };
   }
@@ -120,7 +120,10 @@ export class Accounts {
     return this.#selectValue("SELECT id FROM accounts WHERE id = ?", id) !== null;
   }
 
-  /** Opens telemetry. It takes a while to make, so that waits until somebody needs it. */
+  /**
+   * The key that decrypts telemetry. It is created when it is first needed, because that takes a
+   * while.
+   */
   get privateKey(): Promise<KeyObject> {
     this.#privateKey ??= this.#loadPrivateKey();
     return this.#privateKey;
@@ -145,9 +148,9 @@ export class Accounts {
     });
   }
 
-  // Use
+  // Usage statistics
 
-  /** The recordings that came in since are counted on top of the figures that were set. */
+  /** Returns the figures that were set with `setUsage`, plus those of the recordings since then. */
   getUsage(id: string): Usage {
     const baseUsage = this.#selectJson<Usage>("SELECT usage FROM accounts WHERE id = ?", id);
     const recordedUsage = this.#database
@@ -173,7 +176,7 @@ export class Accounts {
     this.#run("UPDATE accounts SET usage = ? WHERE id = ?", JSON.stringify(usage), id);
   }
 
-  /** A recording may come in twice, over the socket and again by an upload. */
+  /** Counts a recording only once, even if it arrives over the WebSocket and again as an upload. */
   recordUsage(id: string, audioId: string, text: string, seconds: number): void {
     const words = [...WORD_SEGMENTER.segment(text)].filter((segment) => segment.isWordLike).length;
     const sql = "INSERT INTO results VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING";
@@ -196,7 +199,7 @@ export class Accounts {
     this.#run(sql, randomUUID(), id, term, auto ? 1 : 0);
   }
 
-  /** False when the account has no such word. */
+  /** Returns false if the account has no such word. */
   updateWord(id: string, wordId: string, term: string): boolean {
     return this.#run(
       "UPDATE dictionary SET term = ? WHERE id = ? AND account = ?",
@@ -293,12 +296,12 @@ export class Accounts {
     if (storedKey) return createPrivateKey(storedKey);
     const { privateKey } = await promisify(generateKeyPair)("rsa", { modulusLength: 2048 });
     const newKey = privateKey.export({ type: "pkcs8", format: "pem" });
-    // Another server may have kept one in the same folder meanwhile.
+    // Another server with the same data folder may have stored a key in the meantime.
     this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", newKey);
     return createPrivateKey(readStoredKey() ?? newKey);
   }
 
-  /** Whether anything has changed. */
+  /** Runs a statement and returns whether it has changed any rows. */
   #run(sql: string, ...values: unknown[]): boolean {
     return this.#database.prepare(sql).run(...values).changes > 0;
   }
@@ -317,7 +320,7 @@ export class Accounts {
   }
 }
 
-/** Also finds the words of languages without blanks. */
+/** Also finds the words of languages that are written without spaces. */
 const WORD_SEGMENTER = new Intl.Segmenter("en", { granularity: "word" });
 
 const createToken = () => randomBytes(32).toString("base64url");

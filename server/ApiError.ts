@@ -1,4 +1,4 @@
-/** A call that the server does not carry out. The apps show the message as it stands. */
+/** An error response. The apps show its message to the user unchanged. */
 export class ApiError extends Error {
   constructor(
     readonly status: number,

@@ -21,13 +21,16 @@ import type { LogFunction } from "./voice/VoiceSockets";
 const MAX_JSON_BYTES = 1024 ** 2;
 const MAX_UPLOAD_BYTES = 24 * 1024 ** 2;
 
-/** Whoever may ask here can sign in as anybody. */
+/**
+ * Returns whether web pages of other origins are denied access to a path, because it can sign in to
+ * any account.
+ */
 const isSameOriginOnly = (path: string) =>
   path.startsWith("/_control/") || path === "/login/session";
 
 const UNVERIFIED_MESSAGE = "This request could not be verified";
 
-/** Answers every request that is not a socket's. */
+/** Handles all HTTP requests. WebSocket connections are handled by `VoiceSockets`. */
 export class HttpServer {
   constructor(
     private readonly services: ServerServices,
@@ -45,7 +48,8 @@ export class HttpServer {
     } catch (error) {
       if (error instanceof ApiError) context.sendError(error);
       else if (!request.destroyed || request.complete) {
-        // The error itself may hold what somebody has written.
+        // Don't send the error itself, because it may contain text that the user has typed or
+        // dictated.
         context.sendError(new ApiError(500, "Something went wrong on the server."));
       }
     }
@@ -60,11 +64,11 @@ export class HttpServer {
   async #route(context: RequestContext): Promise<void> {
     const { request, method, path, query } = context;
     if (!isLocalRequest(request.headers))
-      throw new ApiError(403, "This server answers this computer only.");
+      throw new ApiError(403, "This server accepts only requests from this computer.");
     context.setCorsHeaders();
     if (method === "OPTIONS") return context.sendPreflightResponse();
     if (isSameOriginOnly(path) && !isSameOrigin(request.headers))
-      throw new ApiError(403, "This address answers the server's own pages only.");
+      throw new ApiError(403, "Only the server's own pages can use this path.");
 
     const isUpload = /^multipart\/form-data/i.test(request.headers["content-type"] ?? "");
     const bytes = await context.readBody(isUpload ? MAX_UPLOAD_BYTES : MAX_JSON_BYTES);
@@ -84,7 +88,7 @@ export class HttpServer {
     return this.#handleApiRequest(context, bytes, isUpload);
   }
 
-  /** A signed request of an app. */
+  /** Handles a signed request of an app. */
   async #handleApiRequest(
     context: RequestContext,
     bytes: Buffer | null,
@@ -98,7 +102,7 @@ export class HttpServer {
       if (await this.#applyRule(context, rule)) return;
       const accountId = requireVerifiedAccount(verification);
       const handleRoute = ROUTES[`${method} ${path}`];
-      if (!handleRoute) throw new ApiError(404, "This address does not exist.");
+      if (!handleRoute) throw new ApiError(404, "This path does not exist.");
       if (isUpload) content = { ...content, form: await parseFormBody(bytes, request) };
       else if (method === "POST") content = { ...content, body: parseJsonBody(bytes) };
       const result = await handleRoute(this.services, { accountId, ...content, rule });
@@ -119,18 +123,24 @@ export class HttpServer {
     }
   }
 
-  /** True when the rule leaves nothing to carry out. */
+  /**
+   * Applies a test's rule to a request. Returns true if the request must not be handled any
+   * further.
+   */
   async #applyRule(context: RequestContext, rule: ResponseRule | null): Promise<boolean> {
     if (rule?.delay) await wait(rule.delay);
     const { socket } = context.request;
-    // What is called off on its way never arrives.
+    // If the client has cancelled the request during the delay, don't handle it.
     if (rule?.drop || socket.destroyed) socket.destroy();
     else if (rule?.status) context.sendRaw(rule.status, rule.body, rule.type);
     else return false;
     return true;
   }
 
-  /** The body as the log for tests shows it. */
+  /**
+   * Returns the request body for the log that tests read. Telemetry is decrypted, and a file is
+   * replaced with its name, type and size.
+   */
   async #formatBodyForLog({
     body,
     form,
@@ -150,17 +160,17 @@ export class HttpServer {
     const { method, path, query, request } = context;
     const handleRoute = CONTROL_ROUTES[`${method} ${path}`];
     if (!this.hasControlRoutes || !handleRoute)
-      throw new ApiError(404, "This address does not exist.");
-    // No page can send this type to another origin without asking first.
+      throw new ApiError(404, "This path does not exist.");
+    // A page of another origin can't send this content type without a preflight request.
     if (method === "POST" && !/^application\/json/.test(request.headers["content-type"] ?? "")) {
-      throw new ApiError(400, "The body has to be application/json.");
+      throw new ApiError(400, "The content type must be application/json.");
     }
     const body = method === "POST" ? parseJsonBody(bytes) : {};
     context.sendJson(200, handleRoute(this.services, body, query) ?? {});
   }
 }
 
-/** The account of a request that may be carried out. */
+/** Returns the account ID of a valid request. Throws the error response for any other request. */
 function requireVerifiedAccount({
   accountId,
   payload,
@@ -171,7 +181,7 @@ function requireVerifiedAccount({
   if (!payload) throw new ApiError(403, UNVERIFIED_MESSAGE);
   if (hasClockSkew) {
     const code = Number(convertHexToString(CLOCK_REJECTION_CODE));
-    throw new ApiError(418, "The clock of this phone is off.", {
+    throw new ApiError(418, "The clock of this device is wrong.", {
       [convertHexToString(CLOCK_REJECTION_FIELD)]: code,
     });
   }
@@ -182,7 +192,7 @@ function requireVerifiedAccount({
 function parseJsonBody(bytes: Buffer | null): JsonRecord {
   if (!bytes) throw new ApiError(413, "This request is too large.");
   const body = parseRecord(bytes.toString());
-  if (!body) throw new ApiError(400, "This request could not be read.");
+  if (!body) throw new ApiError(400, "The request body must be a JSON object.");
   return body;
 }
 
@@ -190,8 +200,9 @@ async function parseFormBody(bytes: Buffer | null, request: IncomingMessage): Pr
   if (!bytes) throw new ApiError(413, "This file is too large.");
   const headers = { "Content-Type": request.headers["content-type"] ?? "" };
   const form = new Response(new Uint8Array(bytes), { headers }).formData().catch(() => {
-    throw new ApiError(400, "This request could not be read.");
+    throw new ApiError(400, "The form data could not be read.");
   });
-  // React Native's types, which tests bring along, know less of a form.
+  // The cast is necessary because React Native's type of `FormData`, which the tests also load,
+  // lacks some members.
   return form as Promise<unknown> as Promise<FormData>;
 }

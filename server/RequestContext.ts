@@ -21,7 +21,7 @@ const APP_HEADERS = [
   PAYLOAD_HEADER,
 ].map(convertHexToString);
 
-/** One request and its reply. */
+/** An HTTP request and its response. */
 export class RequestContext {
   readonly method: string;
   readonly path: string;
@@ -38,7 +38,7 @@ export class RequestContext {
     const { pathname, searchParams } = getRequestUrl(request);
     this.path = pathname;
     this.query = searchParams;
-    // Phones set their clocks by it.
+    // The apps use this header to detect and correct a wrong clock.
     response.setHeader("Date", new Date(now()).toUTCString());
     response.setHeader("Cache-Control", "no-store");
     response.setHeader("Vary", "Origin");
@@ -72,12 +72,15 @@ export class RequestContext {
     this.sendJson(status, { status: "ERROR", data, message });
   }
 
-  /** What a test wants instead of an answer. */
+  /** Sends the response that a test has set with a rule. */
   sendRaw(status: number, body: unknown = "", type = "application/json"): void {
     this.#send(status, type, typeof body === "string" ? body : JSON.stringify(body));
   }
 
-  /** The sign-in page sends credentials to the page around its frame, which must be the simulator's. */
+  /**
+   * Sends a page. Only the simulator's page may show it in a frame, because the sign-in page passes
+   * credentials to the page around it.
+   */
   sendPage({ html, nonce }: HtmlPage, simulatorPort?: number): void {
     const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;
     const frameAncestors = simulatorPort

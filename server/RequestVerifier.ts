@@ -9,20 +9,23 @@ import { aesJsonDecrypt, sha1Encrypt } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
 import type { ServerKeys } from "./serverKeys";
 
-/** How far the phone's clock may be off, in milliseconds. */
+/** How far the time of a request may differ from the server's time. */
 const MAX_CLOCK_SKEW_MS = 60_000;
 
 export const VOICE_SOCKET_ROUTE = `/ws${VOICE_SOCKET_PATH}`;
 
 export interface RequestVerification {
   accountId: string | null;
-  /** The opened payload, or the socket's credential without its token. */
+  /**
+   * The decrypted payload of an HTTP request, or the decrypted credentials of a WebSocket without
+   * the token.
+   */
   payload: JsonRecord | null;
   signature: "valid" | "wrong" | "missing";
   hasClockSkew: boolean;
 }
 
-/** Looks who has built a request, and when. */
+/** Checks the token, the signature and the time of requests and WebSocket connections. */
 export class RequestVerifier {
   constructor(
     private readonly accounts: Accounts,

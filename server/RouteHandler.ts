@@ -6,7 +6,7 @@ import type { ServerKeys } from "./serverKeys";
 import type { DictationService } from "./voice/DictationService";
 import type { VoiceSockets } from "./voice/VoiceSockets";
 
-/** What the paths work with. */
+/** The services that the route handlers use. */
 export interface ServerServices {
   accounts: Accounts;
   control: ServerControl;
@@ -15,28 +15,27 @@ export interface ServerServices {
   sockets: VoiceSockets;
 }
 
-/** One request of a signed-in app, found in order. */
+/** A request whose sign-in and signature have been verified. */
 export interface AuthenticatedRequest {
-  /** The account's id. */
   accountId: string;
-  /** Empty for a request without one. */
+  /** Empty if the request has no JSON body. */
   body: JsonRecord;
-  /** Empty for anything but an upload. */
+  /** Empty if the request is not an upload. */
   form: FormData;
-  /** What a test wants of this answer. */
+  /** The rule with which a test changes the response. */
   rule: ResponseRule | null;
 }
 
-/** The members of a successful reply; `data` is an empty record when left out. */
+/** The members of a successful response. `data` defaults to an empty object. */
 export type RouteResult = { data?: JsonRecord } & JsonRecord;
 
-/** Throws a `Refusal` for what it does not carry out. */
+/** Handles a request. Throws an `ApiError` to reject the request. */
 export type RouteHandler = (
   services: ServerServices,
   request: AuthenticatedRequest,
 ) => RouteResult | Promise<RouteResult>;
 
-/** By method and path, "GET /user/get_user_info". */
+/** Route handlers by method and path, such as "GET /user/get_user_info". */
 export type Routes = Record<string, RouteHandler>;
 
 const INCOMPLETE_MESSAGE = "The request is incomplete.";

@@ -7,34 +7,42 @@ export interface ServerMessage {
   V: JsonRecord;
 }
 
-/** Changes coming answers, so that tests and people can see what the apps make of them. */
+/**
+ * Changes the next responses of the server, so that tests and developers can see how the apps
+ * react.
+ */
 export interface ResponseRule {
-  /** An HTTP path, "*" for all of them, or "/ws/rt_voice_flow". */
+  /** An HTTP path, "*" for all HTTP paths, or "/ws/rt_voice_flow" for the WebSocket. */
   path: string;
-  /** Where in a dictation; for the socket only. */
+  /** The step of a dictation at which the rule applies. Required for the WebSocket. */
   at?: SocketStage;
-  /** Lets so many go by first. */
+  /** How many matching requests to ignore before the rule applies. */
   skip?: number;
-  /** Holds so many times; 0 for ever. */
+  /** How often the rule applies: once by default, without limit if this is 0. */
   times?: number;
-  /** Waits so many milliseconds, then goes on. */
+  /** Delays the response by this many milliseconds. */
   delay?: number;
-  /** This reply instead; the request is not carried out. */
+  /** Sends this status, with `body` and `type`, instead of handling the request. */
   status?: number;
   body?: unknown;
   type?: string;
-  /** The stored keyboard settings change just before the write is judged. */
+  /**
+   * Changes the stored keyboard settings just before the request is handled, which causes a
+   * conflict.
+   */
   conflict?: boolean;
-  /** Answered without listening. Set it before somebody speaks. */
+  /**
+   * The result of the dictation. No speech is recognised. Add the rule before the recording starts.
+   */
   text?: string;
-  /** No answer to this step. */
+  /** Sends no response at this step. */
   silent?: boolean;
-  /** Sent before the answer. */
+  /** Messages that are sent before the response. */
   send?: ServerMessage[];
   close?: { code?: number; reason?: string };
-  /** Cuts the connection. */
+  /** Drops the connection without handling the request. */
   drop?: boolean;
-  /** Carries the request out, and then cuts the connection. */
+  /** Handles the request, but drops the connection instead of sending the response. */
   dropResponse?: boolean;
 }
 
@@ -52,14 +60,14 @@ export interface LogEntry {
 
 const MAX_LOG_ENTRIES = 500;
 
-/** Nothing in it, so the apps show texts of their own. */
+/** Contains no texts, so the apps show their own. */
 const DEFAULT_ONBOARDING_TEXTS = { en: {} };
 
-/** What development and tests can change and see while the server runs. */
+/** Lets tests and developers change the behaviour of the running server and read its log. */
 export class ServerControl {
   /** Milliseconds added to the server's clock. */
   clockOffsetMs = 0;
-  /** Language tag, then name and text. */
+  /** Texts by language tag, then by name. */
   onboardingTexts: JsonRecord = DEFAULT_ONBOARDING_TEXTS;
   #rules: { rule: ResponseRule; skip: number; times: number }[] = [];
   #log: LogEntry[] = [];
@@ -80,7 +88,10 @@ export class ServerControl {
     this.#rules.push({ rule, skip: rule.skip ?? 0, times: rule.times ?? 1 });
   }
 
-  /** The rule that holds for this step, if there is one; it is used up by that. */
+  /**
+   * Returns the rule for this request or step, and counts it as used. Returns null if there is
+   * none.
+   */
   consumeRule(path: string, stage?: SocketStage): ResponseRule | null {
     for (const entry of this.#findRules(path, stage)) {
       if (entry.skip > 0) {
@@ -94,7 +105,7 @@ export class ServerControl {
     return null;
   }
 
-  /** What `take` would answer. */
+  /** Returns the rule that `consumeRule` would return, without using it. */
   peekRule(path: string, stage?: SocketStage): ResponseRule | null {
     return this.#findRules(path, stage).find((entry) => entry.skip === 0)?.rule ?? null;
   }

@@ -13,7 +13,7 @@ async function setUpServer() {
   return { server, client: new TestClient(server) };
 }
 
-it("keeps accounts over a restart, and only digests of their tokens", async () => {
+it("keeps accounts, their data and their sign-ins after a restart", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "server-"));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
   const first = await startTalvoranServer({ dataFolder });
@@ -27,7 +27,7 @@ it("keeps accounts over a restart, and only digests of their tokens", async () =
   expect(second.signIn({ email: account.email.toUpperCase() }).user_id).toBe(account.user_id);
 });
 
-it("changes the user record as the apps do", async () => {
+it("saves languages, locale and finished onboarding in the user record", async () => {
   const { client } = await setUpServer();
   await client.post("/user/update_settings", { "translation_settings.target_languages": ["de"] });
   await client.post("/user/update_settings", { "user_info.locale": "fr-FR" });
@@ -42,7 +42,7 @@ it("changes the user record as the apps do", async () => {
   expect((await client.post("/user/update_settings", { "user_info.email": "x" })).status).toBe(400);
 });
 
-it("counts each recording once", async () => {
+it("counts a recording only once in the usage statistics", async () => {
   const { server, client } = await setUpServer();
   const { user_id } = client.account;
   server.accounts.recordUsage(user_id, "a1", "Four words, and more.", 3);
@@ -57,7 +57,7 @@ it("counts each recording once", async () => {
   });
 });
 
-it("holds a dictionary without doubles, each account its own", async () => {
+it("gives each account its own dictionary and rejects duplicate words", async () => {
   const { server, client } = await setUpServer();
   const otherClient = new TestClient(server, "other@example.com");
   const listWords = async (owner: TestClient) =>
@@ -83,7 +83,7 @@ it("holds a dictionary without doubles, each account its own", async () => {
   expect(await listWords(otherClient)).toEqual([]);
 });
 
-it("refuses keyboard settings that another phone has changed meanwhile", async () => {
+it("rejects keyboard settings if another device has changed them in the meantime", async () => {
   const { server, client } = await setUpServer();
   const saveSettings = async (version: number, locale: string) => {
     const enabled_keyboards = [{ id: `ime:${locale}` }];
@@ -115,7 +115,7 @@ it("refuses keyboard settings that another phone has changed meanwhile", async (
   expect((await saveSettings(keyboard_settings.updated_at, "es")).status).toBe(409);
 });
 
-it("forgets a deleted account, and tells its phones", async () => {
+it("deletes an account and closes its WebSocket connections", async () => {
   const { server, client } = await setUpServer();
   const socket = await client.openSocket();
   await client.post("/user/delete_account", { reason: "" });
@@ -124,7 +124,7 @@ it("forgets a deleted account, and tells its phones", async () => {
   expect(server.accounts.findByEmail(client.email)).toBeNull();
 });
 
-it("opens telemetry of both kinds", async () => {
+it("decrypts telemetry in both encryption formats", async () => {
   const { server, client } = await setUpServer();
   const report = { event_key: "onboarding_step_viewed", data: { step_id: "ü" } };
   const { rsa_public_key } = await server.accounts.getUserRecord(client.account.user_id);

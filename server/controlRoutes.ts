@@ -5,13 +5,13 @@ import { isRecord, type JsonRecord } from "./json";
 import type { ServerServices } from "./RouteHandler";
 import type { ResponseRule, ServerMessage } from "./ServerControl";
 
-/** What an account is to look like; the rest stays as it is. */
+/** The data that an account should have. Missing members stay unchanged. */
 export interface AccountOptions {
   email: string;
-  /** Laid over the user record. */
+  /** Members that replace those of the user record. */
   user?: JsonRecord;
   usage?: Usage;
-  /** So many submitted surveys. */
+  /** The number of surveys that the user has submitted. */
   surveys?: number;
   dictionary?: Pick<DictionaryWord, "term" | "auto">[];
 }
@@ -20,7 +20,7 @@ export interface SignInResult extends Credentials {
   link: string;
 }
 
-/** Makes or changes an account and signs it in. */
+/** Signs in to an account and changes its data. Creates the account if there is none. */
 export function signInAs({ accounts }: ServerServices, options: AccountOptions): SignInResult {
   const credentials = accounts.signIn(options.email);
   const id = credentials.user_id;
@@ -45,7 +45,10 @@ type ControlRouteHandler = (
   query: URLSearchParams,
 ) => unknown;
 
-/** The switches for development and tests. They trust whoever uses them. */
+/**
+ * Routes with which tests and developers control the server. They require no sign-in and hardly
+ * check their input.
+ */
 export const CONTROL_ROUTES: Record<string, ControlRouteHandler> = {
   "POST /_control/account": (services, body) =>
     signInAs(services, body as unknown as AccountOptions),

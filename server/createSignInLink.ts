@@ -1,6 +1,6 @@
 import { LOGIN_LINK } from "../src/foundation/protocol";
 import type { Credentials } from "./Accounts";
 
-/** Brings a phone back from the sign-in page, signed in. */
+/** Returns the link with which the sign-in page opens the main app and signs the user in. */
 export const createSignInLink = (credentials: Credentials): string =>
   `${LOGIN_LINK}?${new URLSearchParams({ ...credentials })}`;

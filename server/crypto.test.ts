@@ -4,14 +4,14 @@ import { aesJsonDecrypt, aesJsonEncrypt, sha1Encrypt } from "./crypto";
 const TIME = 1754700000000;
 
 it.each([
-  ["a request", "/user/usage_stats", "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4"],
-  ["a socket", "/ws/rt_voice_flow", "ae5a897e57a84ef6fd57a2c819557bacc01ca51a"],
-])("signs %s as every version of the apps does", (_, path, signature) => {
+  ["HTTP requests", "/user/usage_stats", "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4"],
+  ["WebSocket connections", "/ws/rt_voice_flow", "ae5a897e57a84ef6fd57a2c819557bacc01ca51a"],
+])("creates the signature that all versions of the apps use for %s", (_, path, signature) => {
   const key = `${TIME}:dev-request-hash-key`;
   expect(sha1Encrypt(`${TIME}:0.1.0:${path}:u42`, key)).toBe(signature);
 });
 
-it("opens what the apps have sealed, and nothing else", () => {
+it("decrypts data from the apps and rejects damaged data", () => {
   const key = "dev-default-aes-key";
   const encrypted = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
   expect(aesJsonDecrypt(encrypted, key)).toEqual({ a: "ü", n: 1 });

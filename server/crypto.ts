@@ -12,13 +12,13 @@ import {
 const IV_LENGTH = 12;
 const AUTH_TAG_LENGTH = 16;
 
-/** The keyed digest that signs requests and sockets. */
+/** Returns the HMAC that signs HTTP requests and WebSocket connections. */
 export const sha1Encrypt = (message: string, key: string): string =>
   createHmac("sha1", key).update(message).digest("hex");
 
 export const sha256 = (text: string): Buffer => createHash("sha256").update(text).digest();
 
-/** Seals a JSON value into a text that may stand in a header or an address. */
+/** Encrypts a JSON value. The result can be used in headers and URLs. */
 export function aesJsonEncrypt(value: unknown, key: string): string {
   const iv = randomBytes(IV_LENGTH);
   const cipher = createCipheriv("aes-256-gcm", sha256(key), iv);
@@ -26,14 +26,17 @@ export function aesJsonEncrypt(value: unknown, key: string): string {
   return Buffer.concat([iv, ...encrypted, cipher.getAuthTag()]).toString("base64url");
 }
 
-/** Throws for a text that was not sealed under this key. */
+/** Decrypts a JSON value. Throws if it was not encrypted with this key. */
 export function aesJsonDecrypt(text: string, key: string): unknown {
   const bytes = Buffer.from(text, "base64url");
   const iv = bytes.subarray(0, IV_LENGTH);
   return JSON.parse(decrypt(bytes.subarray(IV_LENGTH), sha256(key), iv));
 }
 
-/** What telemetry comes in: the content under a key of its own, and that key under ours. */
+/**
+ * Decrypts telemetry. The content is encrypted with a key of its own, which is encrypted with the
+ * server's public key.
+ */
 export function decryptEnvelope(envelope: Record<string, unknown>, privateKey: KeyObject): unknown {
   const key = privateDecrypt(
     { key: privateKey, padding: constants.RSA_PKCS1_OAEP_PADDING, oaepHash: "sha256" },
@@ -45,7 +48,7 @@ export function decryptEnvelope(envelope: Record<string, unknown>, privateKey: K
 }
 
 function decrypt(encrypted: Buffer, key: Buffer, iv: Buffer): string {
-  if (encrypted.length < AUTH_TAG_LENGTH) throw new Error("Too short to be sealed.");
+  if (encrypted.length < AUTH_TAG_LENGTH) throw new Error("The encrypted data is too short.");
   const decipher = createDecipheriv("aes-256-gcm", key, iv, { authTagLength: AUTH_TAG_LENGTH });
   decipher.setAuthTag(encrypted.subarray(-AUTH_TAG_LENGTH));
   return (

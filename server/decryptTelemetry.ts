@@ -2,7 +2,10 @@ import type { KeyObject } from "node:crypto";
 import { aesJsonDecrypt, decryptEnvelope } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
 
-/** A report comes in an envelope, or as a text sealed with the default key. */
+/**
+ * Decrypts a telemetry report: either an envelope with its own key, or a text that is encrypted
+ * with the default key. Returns null if that fails.
+ */
 export function decryptTelemetry(
   encryptedReport: unknown,
   privateKey: KeyObject,

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from "node:http";
 
-/** Some that no browser sends cannot be read: they count as the root. */
+/** Returns the URL of a request. A malformed URL, which no browser sends, counts as "/". */
 export function getRequestUrl(request: IncomingMessage): URL {
   const base = "http://localhost";
   const address = request.url ?? "/";

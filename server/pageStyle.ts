@@ -1,4 +1,4 @@
-/** Light like the app that shows the pages. */
+/** The pages are always light, like the main app, which shows them. */
 export const PAGE_STYLE = `
   :root { color-scheme: light; font: 16px/1.5 Roboto, system-ui, sans-serif; color: #111; }
   body { max-width: 28rem; margin: 0 auto; padding: 28px 24px; }

@@ -10,29 +10,35 @@ import { releaseNotesHtml } from "./releaseNotes";
 
 export interface HtmlPage {
   html: string;
-  /** What may run in it. */
+  /**
+   * Identifies the page's own scripts and styles in the Content Security Policy, which blocks all
+   * others.
+   */
   nonce: string;
 }
 
-/** Title and content of the plain ones. */
+/** Titles and contents of the pages without a form. */
 const STATIC_PAGES: Record<string, [string, string]> = {
-  "/": ["Talvoran", "This is the development server. The phone talks to it."],
-  "/terms": ["Terms of Service", "The terms of the real service stand on its own website."],
+  "/": [
+    "Talvoran",
+    "This is the development server. The apps on the simulated phone connect to it.",
+  ],
+  "/terms": ["Terms of Service", "The terms of the production service are on its website."],
   "/privacy": [
     "Privacy Policy",
-    "This server runs on your own computer. It turns your speech into text there, keeps no recording and sends nothing anywhere.",
+    "This server runs on your own computer. It recognizes your speech there, stores no recordings and sends no data to other computers.",
   ],
   "/open-source-licenses": [
     "Open-source licenses",
-    "The libraries that Talvoran is built with are listed in its package.json. Each brings its own license.",
+    "The libraries that Talvoran uses are listed in its package.json. Each library has its own license.",
   ],
   "/help": [
     "Help",
-    "Tap the microphone, speak, and tap it again: your words stand in the text field. This server understands English.",
+    "Tap the microphone, speak, and tap it again: your words appear in the text field. This server understands only English.",
   ],
   "/help/release-notes/android": ["What's new", releaseNotesHtml],
   "/help/release-notes/ios": ["What's new", releaseNotesHtml],
-  "/downloads": ["Downloads", "The desktop apps are on the website of the real service."],
+  "/downloads": ["Downloads", "The desktop apps are on the website of the production service."],
 };
 
 const SIGN_IN_PAGES = ["/login/google", "/login/email", "/login/apple"];
@@ -50,14 +56,15 @@ export function findPage(path: string, query: URLSearchParams): HtmlPage | null 
   );
 }
 
-/** Answers the sign-in page: any address gets an account, without a password. */
+/** Handles the form of the sign-in page. Any address gets an account, without a password. */
 export function handleSignInForm(accounts: Accounts, body: JsonRecord): { link: string } {
   const email = typeof body.email === "string" ? body.email.trim() : "";
   if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254) {
     throw new ApiError(400, "Enter an e-mail address.");
   }
-  // Credentials go nowhere else.
-  if (body.client_scheme !== LOGIN_LINK) throw new ApiError(400, "This app is not known here.");
+  // Pass the credentials only to the Talvoran app.
+  if (body.client_scheme !== LOGIN_LINK)
+    throw new ApiError(400, "Only the Talvoran app can sign in here.");
   return { link: createSignInLink(accounts.signIn(email)) };
 }
 
@@ -74,7 +81,7 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
     "Sign in",
     `<main>
       <h1>Sign in</h1>
-      <p>Any address will do: nothing is sent to it.</p>
+      <p>Enter any address. No e-mail is sent to it.</p>
       <form novalidate>
         <input name="email" type="email" autocomplete="email"
           placeholder="you@example.com" aria-label="E-mail address">
@@ -94,14 +101,17 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
       });
       const { data, message } = await reply.json();
       if (!reply.ok) return void (form.querySelector("[role=alert]").textContent = message);
-      // A frame cannot leave for an app, so the page around it does.
+      // A frame can't open an app, so the page around it opens the link.
       if (window.parent === window) location.href = data.link;
       else tellAround({ link: data.link });
     });`,
   );
 }
 
-/** A phone that shows the page in a frame cannot look into it. */
+/**
+ * The simulator shows these pages in a frame of another origin, which it can't read. So the pages
+ * send it their title and the sign-in link.
+ */
 const NOTIFY_PARENT_SCRIPT = `
   function tellAround(message) {
     const around = new URL(document.referrer || location.href);

@@ -1,11 +1,11 @@
 import type { IncomingMessage } from "node:http";
 
-/** A sender of more than this many times the limit is cut off. */
+/** The connection is closed if a request exceeds the limit by more than this factor. */
 const MAX_OVERSIZE_FACTOR = 8;
 
 /**
- * The whole body, or null when it is over the limit. Even then it is read to
- * its end: a browser that is still sending would miss the answer.
+ * Returns the whole body, or null if it exceeds the limit. Such a body is read to its end, too,
+ * because a browser doesn't receive the response while it is still sending.
  */
 export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer | null> {
   const chunks: Buffer[] = [];

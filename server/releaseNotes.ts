@@ -1,28 +1,28 @@
 interface ReleaseNote {
   title: string;
   text: string;
-  /** Lines on a ground of 48. */
+  /** The lines of an SVG icon of 48 by 48 units. */
   iconPath: string;
   iconColor: string;
 }
 
 const RELEASE_NOTES: ReleaseNote[] = [
   {
-    title: "Speak, and it is written",
-    text: "Pauses and second thoughts stay out of your text.",
+    title: "Dictate instead of typing",
+    text: "Pauses, filler words and corrections are left out of your text.",
     iconPath: "M12 21v6M18 16v16M24 11v26M30 17v14M36 21v6",
     iconColor: "#e8effe",
   },
   {
-    title: "Say it in another language",
-    text: "Hold the microphone and slide to Translate.",
+    title: "Dictate in another language",
+    text: "Touch and hold the microphone, then slide to Translate.",
     iconPath:
       "M11 15h14M18 11.5V15M23 15a16 16 0 0 1-11 12M14 19a14 14 0 0 0 8 7M24 37l6-15 6 15M26 32.5h8",
     iconColor: "#e5f6ee",
   },
   {
-    title: "Change it by voice",
-    text: "Tap the pen and say what should be different.",
+    title: "Edit text by voice",
+    text: "Tap the pen and say what to change.",
     iconPath: "M14 34l2-8 15-15a4.2 4.2 0 0 1 6 6L22 32zM28 14l6 6",
     iconColor: "#fdf0e3",
   },

@@ -1,8 +1,11 @@
-/** Whether a host, with or without its port, names this computer. */
+/** Returns whether a host, with or without a port, is this computer. */
 export const isLoopbackHost = (host: string): boolean =>
   /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?$/i.test(host);
 
-/** Other pages could otherwise work the server from a person's browser. */
+/**
+ * Returns whether the Host header and the Origin header, if there is one, name this computer.
+ * Without this check, any website could control the server through the user's browser.
+ */
 export function isLocalRequest(headers: { host?: string; origin?: string }): boolean {
   const { host = "", origin } = headers;
   return (
@@ -11,6 +14,9 @@ export function isLocalRequest(headers: { host?: string; origin?: string }): boo
   );
 }
 
-/** Other projects' pages come from this computer too, but from another port. Apps and tests have no origin. */
+/**
+ * Returns whether a request comes from the server's own pages. Pages of other projects on this
+ * computer have another port. Requests of the apps and of tests have no origin.
+ */
 export const isSameOrigin = ({ host, origin }: { host?: string; origin?: string }): boolean =>
   origin === undefined || origin === `http://${host}`;

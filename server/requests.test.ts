@@ -11,7 +11,7 @@ async function setUpServer(options: ServerOptions = {}) {
   return { server, client: new TestClient(server) };
 }
 
-it("answers a signed request and says what is wrong with any other", async () => {
+it("accepts a signed request and rejects invalid ones with the matching status", async () => {
   const { server, client } = await setUpServer();
   const path = "/user/usage_stats";
   const getStatus = async (faults: object, requestPath = path, body: unknown = {}) => {
@@ -35,7 +35,7 @@ it("answers a signed request and says what is wrong with any other", async () =>
   expect(await getStatus({})).toBe(401);
 });
 
-it("tells a phone whose clock is off what time it is", async () => {
+it("sends the server's time to a device whose clock is wrong", async () => {
   const { server, client } = await setUpServer({ clock: () => Date.UTC(2030, 0, 1) });
   server.control.clockOffsetMs = 5000;
   const { headers, body } = await client.post("/user/usage_stats", {}, { clockOffsetMs: 90_000 });
@@ -43,7 +43,7 @@ it("tells a phone whose clock is off what time it is", async () => {
   expect(headers.get("Date")).toBe("Tue, 01 Jan 2030 00:00:05 GMT");
 });
 
-it("lets only pages of this computer call it", async () => {
+it("accepts requests only from pages on this computer", async () => {
   const { server } = await setUpServer();
   const sendRequest = async (method: string, headers: Record<string, string>) => {
     const response = await fetch(server.url, { method, headers });
@@ -57,7 +57,7 @@ it("lets only pages of this computer call it", async () => {
     403,
     null,
   ]);
-  // A name of the attacker's that leads to this computer.
+  // An attacker's host name that resolves to this computer (DNS rebinding).
   const reboundStatus = await new Promise((resolve) => {
     const headers = { Host: "evil.example" };
     request(server.url, { headers }, (response) => resolve(response.statusCode)).end();
@@ -65,7 +65,7 @@ it("lets only pages of this computer call it", async () => {
   expect(reboundStatus).toBe(403);
 });
 
-it("signs nobody in for another project's page, and lets none work its switches", async () => {
+it("prevents pages of other local projects from signing in or using the control routes", async () => {
   const { server } = await setUpServer({ hasControlRoutes: true });
   const body = JSON.stringify({ email: "a@b.c", client_scheme: "talvoran://login" });
   const sendRequest = async (path: string, origin: string) => {
@@ -78,7 +78,7 @@ it("signs nobody in for another project's page, and lets none work its switches"
   }
 });
 
-it("goes on after a thousand malformed requests", async () => {
+it("keeps running after a thousand malformed requests", async () => {
   const { server, client } = await setUpServer();
   const { port } = new URL(server.url);
   const malformedRequests = [
@@ -98,7 +98,7 @@ it("goes on after a thousand malformed requests", async () => {
         new Promise((resolve) => {
           const socket = connect(Number(port), "127.0.0.1");
           socket.on("error", resolve).on("close", resolve).resume();
-          // Some wait for the answer, others are gone by then.
+          // Some clients wait for the response, others drop the connection at once.
           if (round % 2) socket.end(text);
           else socket.write(text, () => socket.resetAndDestroy());
         }),
@@ -108,7 +108,7 @@ it("goes on after a thousand malformed requests", async () => {
   expect((await client.get("/user/get_user_info")).status).toBe(200);
 });
 
-it("writes nothing into its log that somebody has said, typed or signs in with", async () => {
+it("logs no dictated or typed text, no tokens and no e-mail addresses", async () => {
   const lines: string[] = [];
   const { server, client } = await setUpServer({ log: (line) => lines.push(line) });
   await client.post("/user/dictionary/add?term=secret", { term: "secret" });
@@ -126,7 +126,7 @@ it("writes nothing into its log that somebody has said, typed or signs in with",
   }
 });
 
-it("signs in by its page, and sends the credentials to the app alone", async () => {
+it("signs in through the sign-in page and passes the credentials only to the Talvoran app", async () => {
   const { server } = await setUpServer();
   const submitSignIn = async (body: object) => {
     const response = await fetch(`${server.url}/login/session`, {
@@ -147,7 +147,7 @@ it("signs in by its page, and sends the credentials to the app alone", async () 
   expect(accountId).toBe(link.searchParams.get("user_id"));
 });
 
-it("obeys the switches only when they are there", async () => {
+it("provides the control routes only if they are enabled", async () => {
   const withoutControl = await setUpServer();
   const withControl = await setUpServer({ hasControlRoutes: true });
   const postControl = (url: string, path: string, body: object) =>

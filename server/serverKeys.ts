@@ -1,6 +1,6 @@
 import readBuildValues from "../scripts/readBuildValues.cjs";
 
-/** The keys that the apps are built with; a missing one counts as the empty text. */
+/** The encryption keys that are built into the apps. A missing key is an empty string. */
 export interface ServerKeys {
   request: string;
   signature: string;

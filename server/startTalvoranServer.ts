@@ -13,28 +13,31 @@ import { DictationService } from "./voice/DictationService";
 import { type LogFunction, VoiceSockets } from "./voice/VoiceSockets";
 
 export interface ServerOptions {
-  /** 0 takes a free one. */
+  /** 0 chooses a free port. */
   port?: number;
-  /** Where accounts are kept; without it they are forgotten at the end. */
+  /** The folder for the database. Without it, the data is kept in memory only. */
   dataFolder?: string;
-  /** The time in epoch milliseconds. */
+  /** Returns the current time in milliseconds since 1970. */
   clock?: () => number;
-  /** Where the simulator's page is served. No other page may show this server's pages in a frame. */
+  /** The port of the simulator's page. No other page may show this server's pages in a frame. */
   simulatorPort?: number;
-  /** Whether "/_control" answers; it signs anybody in. */
+  /** Enables the "/_control" routes, which can sign in to any account. */
   hasControlRoutes?: boolean;
-  /** Takes a line for each request, socket and recording. */
+  /** Receives a line for each request, WebSocket connection and recording. */
   log?: LogFunction;
 }
 
-/** Whoever has started it also works its switches: `server.control.addRule(…)`. */
+/**
+ * A running server. Its owner can control it directly, for example with
+ * `server.control.addRule(…)`.
+ */
 export interface TalvoranServer extends ServerServices {
   readonly url: string;
   signIn(options: AccountOptions): SignInResult;
   close(): Promise<void>;
 }
 
-/** Stands in for the real server while developing, with the same protocol. */
+/** Starts the development server, which uses the same protocol as the production server. */
 export async function startTalvoranServer(options: ServerOptions = {}): Promise<TalvoranServer> {
   const { port = 0, dataFolder, clock = Date.now, log = () => {} } = options;
   const logWithTime: LogFunction = (line) =>
@@ -77,7 +80,7 @@ export async function startTalvoranServer(options: ServerOptions = {}): Promise<
   };
 }
 
-/** On the loopback address alone: nobody else's dictations belong here. */
+/** Listens only on the loopback address, so that other computers can't connect. */
 function listenOnLoopback(httpServer: Server, port: number): Promise<string> {
   return new Promise((resolve, reject) => {
     httpServer.once("error", reject);
@@ -88,10 +91,14 @@ function listenOnLoopback(httpServer: Server, port: number): Promise<string> {
   });
 }
 
-/** For what is no request that could be answered in the usual way. */
+/**
+ * Rejects a connection that `HttpServer` can't handle: an invalid WebSocket request or malformed
+ * HTTP.
+ */
 function closeWithStatus(socket: Duplex, status: number): void {
   if (!socket.writable) return;
-  // Whoever asked may have cut the connection, which must not end the server.
+  // The client may have closed the connection. Without this listener, the error would end the
+  // server.
   socket.on("error", () => {});
   const body = JSON.stringify({ status: "ERROR", data: null, message: STATUS_CODES[status] });
   socket.end(

@@ -1,4 +1,6 @@
-/** What is typed, the word, and what often follows it, divided by blanks. */
+/**
+ * The keys that the user types, the word, and the words that often follow it, separated by spaces.
+ */
 type SuggestionEntry = readonly [code: string, text: string, followUps?: string];
 
 const SUGGESTIONS: Record<string, readonly SuggestionEntry[]> = {
@@ -100,13 +102,13 @@ const SUGGESTIONS: Record<string, readonly SuggestionEntry[]> = {
 
 const MAX_SUGGESTIONS = 8;
 
-/** The keypad's digit for each letter from "a" to "z". */
+/** The digit on the keypad for each letter from "a" to "z". */
 const KEYPAD_DIGITS = "22233344455566677778889999";
 
 const toKeypadDigits = (code: string) =>
   code.replace(/[a-z]/g, (letter) => KEYPAD_DIGITS.charAt(letter.charCodeAt(0) - 97));
 
-/** The words whose code begins with what was typed, the nearest first. */
+/** Returns the words whose code begins with the input, the shortest code first. */
 export function getSuggestions(input: string, locale: string, inputMethod: string) {
   const toTypedKeys = inputMethod === "pinyin_9key" ? toKeypadDigits : (code: string) => code;
   const entries = (Object.hasOwn(SUGGESTIONS, locale) ? SUGGESTIONS[locale] : undefined) ?? [];

@@ -7,7 +7,7 @@ import { type Routes, requireRecord, requireString } from "../RouteHandler";
 export const APP_ROUTES: Routes = {
   "POST /app/metrics_mp": async ({ accounts, keys }, { body }) => {
     if (!decryptTelemetry(body.info, await accounts.privateKey, keys.default)) {
-      throw new ApiError(400, "This report could not be opened.");
+      throw new ApiError(400, "The telemetry could not be decrypted.");
     }
     return {};
   },
@@ -31,7 +31,7 @@ export const APP_ROUTES: Routes = {
 
   "POST /user/feedback": ({ accounts }, { accountId, form }) => {
     const record = parseRecord(String(form.get("data")));
-    if (!record) throw new ApiError(400, "This feedback could not be read.");
+    if (!record) throw new ApiError(400, "The feedback could not be read.");
     const audio = form.get("audio");
     accounts.addFeedback(accountId, record, audio instanceof Blob ? audio.size : 0);
     return {};

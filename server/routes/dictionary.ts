@@ -29,7 +29,10 @@ export const DICTIONARY_ROUTES: Routes = {
   },
 };
 
-/** The term of a request, when the dictionary can take it in place of the word `id`. */
+/**
+ * Returns the word in a request. Throws if the dictionary can't accept it. `replacedId` is the ID
+ * of the word that it replaces.
+ */
 function parseNewTerm(
   accounts: Accounts,
   accountId: string,
@@ -39,7 +42,7 @@ function parseNewTerm(
   const term = requireString(body, "term").trim();
   if (!term) throw new ApiError(400, "Enter a word first.");
   if (term.length > MAX_TERM_LENGTH) {
-    throw new ApiError(400, `A word can have ${MAX_TERM_LENGTH} characters at most.`);
+    throw new ApiError(400, `A word can have at most ${MAX_TERM_LENGTH} characters.`);
   }
   const otherWords = accounts
     .getDictionary(accountId)

@@ -3,7 +3,7 @@ import { ApiError } from "../ApiError";
 import { isRecord } from "../json";
 import { type Routes, requireRecord } from "../RouteHandler";
 
-/** In which variants a dictated language can be written. */
+/** The regional variants in which dictated text can be written, by language. */
 const OUTPUT_VARIANTS: Record<string, string[]> = {
   en: ["en-US", "en-GB"],
   zh: ["zh-CN", "zh-HK", "zh-TW"],
@@ -35,7 +35,7 @@ export const SETTINGS_ROUTES: Routes = {
   },
 
   "POST /user/sync_client_settings": ({ accounts }, { accountId, body }) => {
-    // Only what the server knows is answered.
+    // The response contains only categories that the server knows, and it knows only this one.
     if (!isRecord(body.keyboard_settings)) return {};
     const { version, settings } = accounts.getKeyboardSettings(accountId);
     return { data: { keyboard_settings: { updated_at: version, data: settings } } };
@@ -53,7 +53,7 @@ export const SETTINGS_ROUTES: Routes = {
     }
     const stored = accounts.getKeyboardSettings(accountId);
     if (stored.settings && stored.version !== (body.local_updated_at ?? 0)) {
-      throw new ApiError(409, "These settings have been changed on another phone.", {
+      throw new ApiError(409, "These settings have been changed on another device.", {
         code: CLIENT_SETTINGS_VERSION_CONFLICT,
         server_updated_at: stored.version,
         server_data: stored.settings,

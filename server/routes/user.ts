@@ -16,7 +16,7 @@ export const USER_ROUTES: Routes = {
     } else if (typeof locale === "string") {
       accounts.updateUserRecord(accountId, { locale });
     } else {
-      throw new ApiError(400, "There is no such setting.");
+      throw new ApiError(400, "This setting does not exist.");
     }
     return {};
   },
@@ -24,7 +24,7 @@ export const USER_ROUTES: Routes = {
   "POST /user/update_onboarding": ({ accounts }, { accountId, body }) => {
     const platform = requireString(body, "platform");
     if (platform !== "android" && platform !== "ios") {
-      throw new ApiError(400, "There is no such platform.");
+      throw new ApiError(400, "This platform does not exist.");
     }
     accounts.finishOnboarding(accountId, platform);
     return {};

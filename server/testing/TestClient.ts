@@ -10,10 +10,10 @@ import type { TalvoranServer } from "../startTalvoranServer";
 
 const APP_VERSION = "0.1.0";
 
-/** What a test makes wrong on purpose. */
+/** Deliberate errors in a request. */
 interface RequestFaults {
   token?: string;
-  /** Milliseconds by which the phone's clock is off. */
+  /** How far the device's clock is wrong. */
   clockOffsetMs?: number;
   signature?: string;
   payload?: string;
@@ -25,7 +25,7 @@ export interface ApiResponse {
   body: { status: string; message: string; data: JsonRecord } & JsonRecord;
 }
 
-/** Speaks to the server as the apps do, for a signed-in account. */
+/** Sends requests to the server in the same way as the apps, for a signed-in user. */
 export class TestClient {
   readonly #keys = loadServerKeys();
   readonly account: ReturnType<TalvoranServer["signIn"]>;
@@ -87,7 +87,7 @@ export class TestClient {
   }
 }
 
-/** Keeps what the server says until the test asks for it. */
+/** Collects the server's messages until the test reads them. */
 export class TestSocket {
   readonly socket: WebSocket;
   readonly opened: Promise<unknown>;
@@ -108,7 +108,7 @@ export class TestSocket {
     });
   }
 
-  /** The next message of this kind; what came before it is dropped. */
+  /** Returns the next message of this kind and drops the messages before it. */
   async waitForMessage(kind: string): Promise<JsonRecord> {
     for (;;) {
       const message = this.messages.shift();
@@ -125,7 +125,7 @@ export class TestSocket {
     this.socket.send(JSON.stringify(message));
   }
 
-  /** Sends a whole dictation; the answer comes with `next`. */
+  /** Sends a complete dictation. `waitForMessage` returns the responses. */
   sendDictation(
     audioId: string,
     clips: Buffer[],

@@ -3,7 +3,7 @@ import { execFileSync } from "node:child_process";
 const WAV_HEADER_BYTES = 44;
 const BYTES_PER_SECOND = 32_000;
 
-/** Cuts a WAV file into clips as the recorder does, in Opus like its own. */
+/** Splits a WAV file into Opus clips, like the recorder of the apps. */
 export function splitIntoClips(wav: Buffer, clipSeconds = 3): Buffer[] {
   const clips: Buffer[] = [];
   for (

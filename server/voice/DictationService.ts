@@ -13,9 +13,9 @@ export type DictationMode = "transcript" | "translation" | "ask_anything";
 
 export interface DictationOptions {
   mode: DictationMode;
-  /** For "ask_anything". */
+  /** The text to rewrite, for "ask_anything". */
   selectedText: string;
-  /** For "translation". */
+  /** The target language, for "translation". */
   outputLanguage: string;
 }
 
@@ -25,27 +25,29 @@ export interface DictationRequest {
   transcriber: RecordingTranscriber;
   options: DictationOptions;
   insertionPoint: InsertionPoint;
-  /** When the speaker had stopped, on the clock of `performance`. */
+  /** When the end of the recording arrived, in the time of `performance.now()`. */
   receivedAt: number;
-  /** The text that a test wants, whatever was said. */
+  /** The result that a test has set. If it is defined, no speech is recognised. */
   textOverride: string | undefined;
 }
 
 export interface DictationResult {
   text: string;
-  /** What was heard and done, for the apps' own records. */
+  /**
+   * The recognised words, the action and the durations, which the apps store with the recording.
+   */
   debug: JsonRecord;
 }
 
 export const TRANSCRIPT_FAILED_MESSAGE = "Transcript failed to load";
 
-/** What the apps show when a recording gets no answer. */
+/** Returns the message that the apps show if a recording could not be processed. */
 export const getDictationErrorMessage = (error: unknown): string =>
   error instanceof RecogniserMissingError
     ? "Speech recognition is not installed on this server"
     : TRANSCRIPT_FAILED_MESSAGE;
 
-/** From a recording to the text that the person wanted. */
+/** Turns recordings into the text that the keyboard inserts. */
 export class DictationService {
   readonly recogniserPool = new RecogniserPool();
 
@@ -55,7 +57,7 @@ export class DictationService {
     return new RecordingTranscriber(this.recogniserPool);
   }
 
-  /** Throws `RecogniserMissingError` where there is none. */
+  /** Throws a `RecogniserMissingError` if no speech recogniser is installed. */
   async processDictation(request: DictationRequest): Promise<DictationResult> {
     const { accountId, audioId, transcriber, options, insertionPoint, receivedAt, textOverride } =
       request;

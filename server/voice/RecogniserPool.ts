@@ -8,18 +8,21 @@ import {
   type RecognitionResult,
 } from "./recogniserMessages";
 
-/** The packages that it needs are not installed. */
+/** The packages for speech recognition are not installed. */
 export class RecogniserMissingError extends Error {}
 
-/** A process is kept so long for the next utterance; the last one for good. */
+/**
+ * How long an idle process is kept for the next utterance. If it is the only process, it is always
+ * kept.
+ */
 const IDLE_TIMEOUT_MS = 30_000;
 
-/** An utterance may be what crashes the library, so it is not tried for ever. */
+/** An utterance may make the recogniser crash, so it is not retried forever. */
 const MAX_ATTEMPTS = 2;
 
 const MAX_PROCESSES = availableParallelism();
 
-/** What is spoken without a break; it is recognised while it still comes in. */
+/** A piece of speech without a long pause. It is recognised while its audio is still arriving. */
 export class Utterance {
   readonly sentMessages: RecogniserMessage[] = [];
   attempts = 0;
@@ -32,7 +35,7 @@ export class Utterance {
   });
 
   constructor(voice: Int16Array, grammar?: Grammar) {
-    // Whoever ends the utterance hears of a failure.
+    // Prevents an unhandled rejection. The caller of `finish()` receives the error.
     this.#result.catch(() => {});
     this.#send({ type: "begin", voice, grammar });
   }
@@ -52,7 +55,10 @@ export class Utterance {
   }
 }
 
-/** Gives each utterance a process; when every core has one, the next ones wait. */
+/**
+ * Recognises each utterance in its own process. There is at most one process per core; further
+ * utterances are queued.
+ */
 export class RecogniserPool {
   readonly #activeUtterances = new Map<ChildProcess, Utterance>();
   readonly #idleTimers = new Map<ChildProcess, ReturnType<typeof setTimeout>>();
@@ -60,7 +66,10 @@ export class RecogniserPool {
   #isMissing = false;
   #isClosed = false;
 
-  /** The model takes a moment to load: call this as soon as somebody may speak. */
+  /**
+   * Starts a process in advance, because loading the model takes a moment. Call this when the user
+   * may be about to speak.
+   */
   warmUp(): void {
     const canStartProcess = !this.#isMissing && this.#activeUtterances.size < MAX_PROCESSES;
     if (canStartProcess && this.#idleTimers.size === 0) this.#keepIdle(this.#startProcess());
@@ -111,7 +120,8 @@ export class RecogniserPool {
       if (next) this.#assignProcess(next);
     });
     process.on("error", () => {
-      // Otherwise it says so itself when it has ended, and what it missed is sent again.
+      // Without a process ID, the process has never started. Otherwise, "exit" follows when the
+      // process ends, and the utterance is sent to another process.
       if (process.pid === undefined) this.#handleExit(process, null);
     });
     process.on("exit", (code) => this.#handleExit(process, code));
@@ -139,7 +149,7 @@ export class RecogniserPool {
     for (const pendingUtterance of unfinished) {
       pendingUtterance.process = null;
       if (this.#isClosed || pendingUtterance.attempts === MAX_ATTEMPTS)
-        pendingUtterance.reject(new Error("Nothing was heard."));
+        pendingUtterance.reject(new Error("Speech recognition has failed."));
       else this.#assignProcess(pendingUtterance);
     }
   }

@@ -2,51 +2,74 @@ import { SAMPLE_RATE } from "./decodeAudio";
 import type { RecogniserPool, Utterance } from "./RecogniserPool";
 import type { Grammar, RecognisedWord, RecognitionResult } from "./recogniserMessages";
 
-/** Seconds. A pause after the first of them ends an utterance, the second does in any case. */
+/**
+ * An utterance ends at the first pause after the minimum length, and at the maximum length in any
+ * case.
+ */
 const MIN_UTTERANCE_SECONDS = 6;
 const MAX_UTTERANCE_SECONDS = 12;
 
-/** Recordings come in pieces of this length, uploads are cut into them. */
+/**
+ * The length of the clips that the apps send. Uploaded recordings are split into clips of the same
+ * length.
+ */
 const CLIP_SAMPLES = 3 * SAMPLE_RATE;
 
-/** The window in which silence is looked for, and how far it moves. */
+/**
+ * The length of the window in which the level is measured to find pauses, and the step by which it
+ * moves.
+ */
 const WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
 const WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
 
-/** A window is a pause when it is quieter than this part of the speech around it. */
+/** A window is a pause if its level is below this fraction of the speech around it. */
 const PAUSE_LEVEL_RATIO = 0.1;
 
-/** A voice is so many times louder than the room, and a room without any sound still has this level. */
+/**
+ * Speech is at least this many times louder than the noise of the room, which counts as
+ * `MIN_NOISE_LEVEL` or more.
+ */
 const MIN_VOICE_TO_NOISE_RATIO = 4;
 const MIN_NOISE_LEVEL = 10;
 
-/** Windows. Less speech does not tell how somebody sounds, more is not needed. */
+/**
+ * How many windows of speech are used to adapt the recogniser to the speaker's voice. Fewer are not
+ * enough, and more don't improve the result.
+ */
 const MIN_SPEECH_WINDOWS = SAMPLE_RATE / WINDOW_SAMPLES;
 const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / WINDOW_SAMPLES;
 
-/** Longer recordings are no single instruction. */
+/** A longer recording can't be a single instruction. */
 const MAX_INSTRUCTION_SAMPLES = 30 * SAMPLE_RATE;
 
-/** How much better an instruction has to fit its grammar than free speech fits. */
+/**
+ * An instruction is accepted only if its score is better than this fraction of the score for free
+ * speech.
+ */
 const GRAMMAR_SCORE_FACTOR = 0.65;
 
 /**
- * Hears one recording while it still comes in. Utterances go to processes of
- * their own, so that little is left to do when the speaker stops.
+ * Recognises a recording while it is still arriving. Each utterance is recognised in a separate
+ * process, so little is left to do when the user stops speaking.
  */
 export class RecordingTranscriber {
-  /** Of the whole recording. */
+  /** The length of the whole recording in samples. */
   sampleCount = 0;
   readonly #results: Promise<RecognitionResult>[] = [];
   readonly #instructionSamples: Int16Array[] = [];
   #utterance: Utterance | null = null;
   #utteranceLength = 0;
   #previousClip: Int16Array = new Int16Array();
-  /** The speaker's last words, without the pauses; the room, until somebody speaks. */
+  /**
+   * The latest windows that contain speech. Until the user speaks, they contain the noise of the
+   * room.
+   */
   #speechWindows: { samples: Int16Array; level: number }[] = [];
   #maxLevel = 0;
   #minLevel = Number.POSITIVE_INFINITY;
-  /** Of the utterance, until there is enough of the voice to begin it with. */
+  /**
+   * The beginning of an utterance, which waits until there is enough speech to adapt to the voice.
+   */
   #pendingSamples: Int16Array[] = [];
 
   constructor(private readonly recogniserPool: RecogniserPool) {}
@@ -63,7 +86,10 @@ export class RecordingTranscriber {
     }
   }
 
-  /** With a grammar for what was heard: one of its sentences, if that is what was said. */
+  /**
+   * Returns the recognised words. If `chooseGrammar` returns a grammar for them, the recording is
+   * also compared with the sentences of that grammar, and a good match replaces the words.
+   */
   async finish(chooseGrammar: (words: string) => Grammar | undefined): Promise<RecognisedWord[]> {
     this.#endUtterance();
     const results = await Promise.all(this.#results);
@@ -71,16 +97,17 @@ export class RecordingTranscriber {
     if (!grammar || this.sampleCount === 0 || this.sampleCount > MAX_INSTRUCTION_SAMPLES)
       return joinResults(results);
 
-    // Hardly any work, and the process that has just heard the speaker does it.
+    // This second recognition is fast, because a grammar allows far fewer sentences than free
+    // speech.
     const instruction = await this.#recognise(concatSamples(this.#instructionSamples), grammar);
     const score = results.reduce((sum, result) => sum + result.score, 0);
-    // Scores are negative.
+    // Scores are negative, and a score closer to 0 is better.
     const matchesGrammar =
       instruction.words.length > 0 && instruction.score > score * GRAMMAR_SCORE_FACTOR;
     return matchesGrammar ? instruction.words : joinResults(results);
   }
 
-  /** Nobody waits for the words any more. */
+  /** Ends the current utterance. Its words are not needed any more. */
   cancel(): void {
     this.#pendingSamples = [];
     this.#endUtterance();
@@ -142,7 +169,10 @@ export class RecordingTranscriber {
     return utterance.finish();
   }
 
-  /** Where the utterance ends within this piece; its length when it goes on. */
+  /**
+   * Returns the position in the clip at which the utterance ends, or the clip's length if the
+   * utterance continues.
+   */
   #findUtteranceEnd(clip: Int16Array, speechLevel: number): number {
     let minLevel = Number.POSITIVE_INFINITY;
     let utteranceEnd = clip.length;
@@ -165,7 +195,10 @@ export class RecordingTranscriber {
 
 export const joinWords = (words: RecognisedWord[]) => words.map((word) => word.text).join(" ");
 
-/** Silence where an utterance was cut belongs to one pause. */
+/**
+ * Joins the words of all utterances. The silence before and after the end of an utterance counts as
+ * one pause.
+ */
 function joinResults(results: RecognitionResult[]): RecognisedWord[] {
   const words: RecognisedWord[] = [];
   let previousPause = 0;

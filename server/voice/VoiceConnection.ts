@@ -18,7 +18,7 @@ import type { LogFunction } from "./VoiceSockets";
 
 const MIN_CLIP_BYTES = 501;
 
-/** Safe to write to a log. */
+/** Only these IDs are accepted, because they are written to the log. */
 const AUDIO_ID_PATTERN = /^[\w-]{1,64}$/;
 
 interface Recording {
@@ -27,13 +27,15 @@ interface Recording {
   insertionPoint: InsertionPoint;
   transcriber: RecordingTranscriber;
   clipCount: number;
-  /** Bytes of the clip that has been announced. */
+  /** The size of the next clip, which the app announces before it sends the clip. */
   announcedBytes: number | null;
-  /** Clips are decoded one after another. */
+  /**
+   * Resolves when all clips so far have been decoded and passed to the transcriber in their order.
+   */
   decodeQueue: Promise<void>;
 }
 
-/** One phone's socket: it carries many recordings, one after another. */
+/** The WebSocket connection of one app. It transfers many recordings, one after another. */
 export class VoiceConnection {
   #recording: Recording | null = null;
   #messageQueue = Promise.resolve();
@@ -46,7 +48,7 @@ export class VoiceConnection {
     private readonly log: LogFunction,
   ) {
     socket.on("message", (data: Buffer, isBinary) => {
-      // A rule may hold one message up, and the next ones must not overtake it.
+      // Handle the messages in order, even if a test's rule delays one of them.
       this.#messageQueue = this.#messageQueue.then(() =>
         isBinary ? this.#handleClip(data) : this.#handleMessage(data),
       );
@@ -61,7 +63,7 @@ export class VoiceConnection {
     if (!message || typeof audioId !== "string" || !AUDIO_ID_PATTERN.test(audioId)) return;
 
     if (message.type === "start_audio") return this.#startRecording(audioId, message);
-    // The phone uploads a recording that was begun on another connection.
+    // Ignore a recording that was started on another connection. The app will upload it.
     const recording = this.#recording;
     if (recording?.audioId !== audioId) return;
     if (message.type === "set_mode_config") {
@@ -132,10 +134,10 @@ export class VoiceConnection {
       V: { audio_id: audioId },
     });
     await recording.decodeQueue;
-    // It failed, or the connection is gone.
+    // The recording has failed, or the connection has been closed.
     if (recording !== this.#recording) return;
     this.#recording = null;
-    // The next recording may begin before this one is answered.
+    // Don't wait for the result, because the next recording may start before it is sent.
     void this.#sendResult(recording, receivedAt);
   }
 
@@ -204,6 +206,9 @@ export class VoiceConnection {
   }
 }
 
-/** The text that a test wants. For an answer that never leaves nobody has to listen. */
+/**
+ * Returns the result that a test has set. If the rule prevents the response, returns an empty text,
+ * so that no speech is recognised in vain.
+ */
 const getTextOverride = (rule: ResponseRule | null): string | undefined =>
   rule?.text ?? (rule?.drop || rule?.close || rule?.silent ? "" : undefined);

@@ -14,7 +14,7 @@ const MAX_CONNECTIONS_PER_ACCOUNT = 10;
 
 export type LogFunction = (line: string) => void;
 
-/** The sockets of all phones, by account. */
+/** The WebSocket connections of all devices, with their accounts. */
 export class VoiceSockets {
   readonly #server = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   readonly #accountIds = new Map<WebSocket, string>();
@@ -28,7 +28,7 @@ export class VoiceSockets {
 
   handleUpgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     this.#server.handleUpgrade(request, socket, head, (client) => {
-      // A frame that is too large or broken closes the socket by itself.
+      // After an invalid or oversized frame, `ws` closes the connection itself.
       client.on("error", () => {});
       void this.#startConnection(client, getRequestUrl(request).searchParams);
     });
@@ -40,7 +40,7 @@ export class VoiceSockets {
     }
   }
 
-  /** Without a code the connection is cut. */
+  /** Drops the connection if `code` is missing. */
   close(accountId: string, code?: number, reason?: string): void {
     for (const client of this.#findClients(accountId)) {
       if (code) client.close(code, reason);
@@ -58,7 +58,10 @@ export class VoiceSockets {
     for (const client of this.#server.clients) client.terminate();
   }
 
-  /** The connection is open before it is judged: phones take a refused one for a poor network. */
+  /**
+   * Checks the credentials only after the connection has been opened, because the apps take a
+   * rejected connection for a poor network.
+   */
   async #startConnection(client: WebSocket, query: URLSearchParams): Promise<void> {
     const { accountId, payload, signature, hasClockSkew } = this.verifier.verifySocket(query);
     const entry = {
@@ -71,7 +74,7 @@ export class VoiceSockets {
     this.control.addLogEntry(entry);
     const rule = this.control.consumeRule(VOICE_SOCKET_ROUTE, "open");
     if (rule?.delay) {
-      // What the phone sends meanwhile is read afterwards.
+      // Messages that arrive during the delay are read after it.
       client.pause();
       await wait(rule.delay);
       client.resume();
@@ -84,13 +87,17 @@ export class VoiceSockets {
     }
     if (accountId && hasClockSkew) {
       const detail = { server_time: this.control.now() };
-      return closeWithReason(client, Code.SIGNATURE_ERROR, "The clock is off", detail);
+      return closeWithReason(client, Code.SIGNATURE_ERROR, "The device's clock is wrong", detail);
     }
     if (!accountId || signature === "wrong") {
       return closeWithReason(client, Code.AUTHENTICATION_ERROR, "Sign in to continue");
     }
     if (this.#findClients(accountId).length >= MAX_CONNECTIONS_PER_ACCOUNT) {
-      return closeWithReason(client, Code.MAX_CONNECTIONS_REACHED, "Too many phones are connected");
+      return closeWithReason(
+        client,
+        Code.MAX_CONNECTIONS_REACHED,
+        "Too many devices are connected",
+      );
     }
     this.#accountIds.set(client, accountId);
     client.on("close", (code) => {

@@ -3,14 +3,14 @@ import { RecogniserMissingError } from "./RecogniserPool";
 
 export const SAMPLE_RATE = 16_000;
 
-/** The longest recording that is taken, in seconds. */
+/** The maximum length of a recording. */
 export const MAX_RECORDING_SECONDS = 600;
 
 const MAX_DECODED_BYTES = MAX_RECORDING_SECONDS * SAMPLE_RATE * 2;
 
 /**
- * The samples of an Ogg file with Opus or of a WAV file; null when it is neither, or broken.
- * Throws `RecogniserMissingError` when there is nothing to read Opus with.
+ * Decodes an Ogg Opus or WAV file. Returns null if the file is damaged or has another format.
+ * Throws a `RecogniserMissingError` if the Opus decoder is not installed.
  */
 export async function decodeAudio(file: Buffer): Promise<Int16Array | null> {
   if (file.subarray(0, 4).toString("latin1") === "OggS") return decodeOpus(file);
@@ -22,20 +22,23 @@ function decodeOpus(file: Buffer): Promise<Int16Array | null> {
     const decoder = execFile(
       "opusdec",
       ["--quiet", "--rate", String(SAMPLE_RATE), "-", "-"],
-      // A small file can hold hours of silence.
+      // Limit the output, because a small file can contain hours of silence.
       { encoding: "buffer", maxBuffer: MAX_DECODED_BYTES + SAMPLE_RATE },
       (error, output) => {
         if (error?.code === "ENOENT") reject(new RecogniserMissingError());
         else resolve(error || output.length === 0 ? null : convertToSamples(output));
       },
     );
-    // It may end before it has read a broken file whole.
+    // The decoder may exit before it has read all of a damaged file.
     decoder.stdin?.on("error", () => {});
     decoder.stdin?.end(file);
   });
 }
 
-/** Only what the apps record: one channel, 16 bits, 16000 samples a second. */
+/**
+ * Decodes a WAV file in the format that the apps record: mono, 16 bits, 16 kHz. Returns null for
+ * other formats.
+ */
 function decodeWav(file: Buffer): Int16Array | null {
   let isSupported = false;
   for (let offset = 12; offset + 8 <= file.length; ) {
@@ -55,7 +58,7 @@ function decodeWav(file: Buffer): Int16Array | null {
   return null;
 }
 
-/** A copy, since samples have to begin at an even address. */
+/** Copies the bytes, because an `Int16Array` must begin at an even offset. */
 function convertToSamples(bytes: Buffer): Int16Array {
   const samples = new Int16Array(bytes.length >> 1);
   Buffer.from(samples.buffer).set(bytes.subarray(0, samples.length * 2));

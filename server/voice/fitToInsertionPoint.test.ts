@@ -2,7 +2,10 @@ import { expect, it } from "vitest";
 import { fitToInsertionPoint } from "./fitToInsertionPoint";
 import { formatSentences } from "./formatSentences";
 
-/** The field with "|" for the caret, or a selection between two of them. */
+/**
+ * Inserts words into a field, in which "|" marks the caret, or the start and the end of the
+ * selection.
+ */
 function insertWords(field: string, words: string, isTalvoranField = false): string {
   const [textBefore = "", ...rest] = field.split("|");
   const textAfter = rest.at(-1) ?? "";
@@ -34,11 +37,11 @@ it.each([
   ["- Call Nora.\n- |", "buy some eggs", "- Call Nora.\n- Buy some eggs."],
   ["Dear Nora,\n|", "see you tomorrow", "Dear Nora,\nSee you tomorrow."],
   ["谢谢。|", "good morning", "谢谢。Good morning."],
-])("into %j, %j makes %j", (field, words, text) => {
+])('in the field %j ("|" is the caret), dictating %j results in %j', (field, words, text) => {
   expect(insertWords(field, words)).toBe(text);
 });
 
-it("leaves a term in a field of Talvoran's own as it is", () => {
+it("inserts a single word unchanged into one of Talvoran's own text fields", () => {
   expect(insertWords("|", "coffee", true)).toBe("coffee");
   expect(insertWords("|", "see you tomorrow then", true)).toBe("See you tomorrow then.");
 });

@@ -1,17 +1,17 @@
 import { isRecord } from "../json";
 import { isAlwaysCapitalised } from "./formatSentences";
 
-/** Where a text goes. */
+/** The text around the caret, where the dictated text is inserted. */
 export interface InsertionPoint {
   textBefore: string;
   textAfter: string;
-  /** One of Talvoran's own fields, such as the dictionary's. */
+  /** Whether the field belongs to Talvoran, such as the one for new dictionary words. */
   isTalvoranField: boolean;
 }
 
 const TALVORAN_APP_ID = "com.talvoran.mobile";
 
-/** Written without blanks. */
+/** Matches Chinese and Japanese characters, which are written without spaces. */
 const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}。、！？]/u;
 const NO_SPACE_AFTER = /[\s([{<'“„‘«¿¡/\\@#_–—-]$/;
 const NO_SPACE_BEFORE = /^[\s.,;:!?…)\]}>'”’»/\\@_–—-]/;
@@ -22,8 +22,9 @@ const SENTENCE_END = /(?:^|[.!?…。！？]|\p{Extended_Pictographic}\u{fe0f}?)
 const LIST_MARKER = /^\s*(?:[-*•–]|\d+[.)])(?: \[[ x]\])?\s+/i;
 
 /**
- * The text as a person would write it there: a capital where a sentence begins, its
- * full stop where one ends, and a blank where it would stick to its neighbours.
+ * Adapts a text to the text around the caret: its first letter is a capital at the start of a
+ * sentence, its full stop stays at the end of one, and spaces separate it from the words next to
+ * it.
  */
 export function fitToInsertionPoint(
   insertionPoint: InsertionPoint,
@@ -38,7 +39,7 @@ export function fitToInsertionPoint(
   const isContinued = isSentenceContinued(line.end, isSentenceStart);
   let fittedText = isSentenceStart ? text : lowercaseFirstLetter(text, terms);
   if (isContinued || !style.hasFullStop) fittedText = fittedText.replace(/\.$/, "");
-  // A question keeps its mark inside the quotation marks.
+  // A question inside quotation marks keeps its question mark.
   if (isContinued && !/^["'”’»]/.test(textAfter)) fittedText = fittedText.replace(/\?$/, "");
   return (
     getSeparator(textBefore, fittedText) +
@@ -47,7 +48,7 @@ export function fitToInsertionPoint(
   );
 }
 
-/** The line around the caret, without its list mark. */
+/** Returns the text of the current line before and after the caret, without a list marker. */
 function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
   const lineStart = textBefore.slice(textBefore.lastIndexOf("\n") + 1);
   const marker = LIST_MARKER.exec(lineStart)?.[0] ?? "";
@@ -58,7 +59,10 @@ function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
   };
 }
 
-/** Entries of a list look like their neighbours; a few words in a field of their own are a term. */
+/**
+ * Returns whether the text gets a capital and a full stop. List entries follow the entries next to
+ * them. One or two words in Talvoran's own fields are usually a dictionary word and stay unchanged.
+ */
 function getEntryStyle(insertionPoint: InsertionPoint, text: string, isListItem: boolean) {
   const wordCount = text.split(/\s+/).length;
   if (insertionPoint.isTalvoranField && wordCount <= 2)
@@ -82,13 +86,15 @@ function startsSentence(textBefore: string): boolean {
   return isQuote || (SENTENCE_END.test(textOutside) && !ABBREVIATION.test(textOutside));
 }
 
-/** Whether the sentence does, rather than another one beginning there. */
+/**
+ * Returns whether the text after the caret continues the sentence instead of starting a new one.
+ */
 function isSentenceContinued(restOfLine: string, isSentenceStart: boolean): boolean {
   if (/^[)\]]/.test(restOfLine) && !isSentenceStart) return true;
   const nextText = restOfLine.replace(/^[)\]"'”’»]+/, "").trimStart();
   if (nextText === "") return false;
   if (!/^\p{Lu}/u.test(nextText)) return !/^["“„«([\p{Extended_Pictographic}]/u.test(nextText);
-  // "I" and names have their capital in the middle too.
+  // "I" and names are capitalised in the middle of a sentence, too.
   return !isSentenceStart && isAlwaysCapitalised(nextText);
 }
 
@@ -107,10 +113,10 @@ function getSeparator(textBefore: string, textAfter: string): string {
   return isJoined ? "" : " ";
 }
 
-/** A straight quotation mark looks the same at both ends. */
+/** Opening and closing quotation marks look the same if they are straight, so they are counted. */
 const hasClosedQuotes = (text: string) => (text.match(/"/g)?.length ?? 0) % 2 === 0;
 
-/** As the phone tells it with a recording. */
+/** Reads the insertion point from the context that the app sends with a recording. */
 export function parseInsertionPoint(audioContext: unknown): InsertionPoint {
   const readString = (...path: string[]) => {
     let value = audioContext;

@@ -1,7 +1,10 @@
 import { expect, it } from "vitest";
 import { formatSentences } from "./formatSentences";
 
-/** A dot is a pause of half a second, as the recogniser measures it. */
+/**
+ * Converts a text to recognised words. "." stands for a pause of half a second, of which the
+ * recogniser reports 0.4 seconds.
+ */
 function recognise(words: string) {
   let pause = 0.1;
   return words.split(" ").flatMap((text) => {
@@ -26,7 +29,7 @@ it.each([
   ["ask morvex about the ip address", "Ask Morvex about the IP address."],
   ["iphone ships", "iPhone ships."],
   ["c plus plus costs a lot", "C plus plus costs a lot."],
-])("writes %j as %j", (words, text) => {
+])('formats the spoken words %j as %j ("." is a pause)', (words, text) => {
   expect(formatSentences(words ? recognise(words) : [], ["Morvex", "IP", "iPhone", "$1 (x"])).toBe(
     text,
   );

@@ -3,8 +3,8 @@ import type { RecognisedWord } from "./recogniserMessages";
 import { capitalise, createWordPattern } from "./words";
 
 /**
- * A silence of half a second ends a sentence. The recogniser gives the fringes
- * of a silence to the words around it.
+ * Half a second of silence ends a sentence. The recogniser reports a shorter pause, because it
+ * assigns the edges of the silence to the words next to it.
  */
 const MIN_SENTENCE_PAUSE_SECONDS = 0.35;
 
@@ -16,10 +16,13 @@ const QUESTION_PATTERN =
 const CAPITALISED_WORDS =
   /\b(?:i|i'm|i'll|i've|i'd|(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|april|june|july|august|september|october|november|december|english|german|french|spanish|japanese|chinese)\b/g;
 
-/** These two are also a verb and a movement. */
+/**
+ * "March" and "May" are also verbs, so they are capitalised only after words such as "in" and
+ * "since".
+ */
 const AMBIGUOUS_MONTHS = /\b(?<=(?:in|of|since|until|last|next) )(?:march|may)\b/g;
 
-/** The words as a person would write them. */
+/** Formats recognised words as sentences, with capitals and punctuation marks. */
 export function formatSentences(
   recognisedWords: RecognisedWord[],
   dictionary: string[] = [],
@@ -44,14 +47,14 @@ function formatSentence(words: string, dictionary: string[]): string {
   for (const term of dictionary) {
     text = text.replace(createWordPattern(term), () => term);
   }
-  // A term keeps the letters it has in the dictionary, also at the start.
+  // A dictionary word keeps its own capitals, even at the start of a sentence.
   const startsWithTerm = dictionary.some((term) => text.startsWith(term));
   return (
     (startsWithTerm ? text : capitalise(text)) + (QUESTION_PATTERN.test(`${words} `) ? "?" : ".")
   );
 }
 
-/** Whether the first word is written so in the middle of a sentence too. */
+/** Returns whether the first word is capitalised in the middle of a sentence, too. */
 export function isAlwaysCapitalised(text: string, dictionary: string[] = []): boolean {
   const [word = ""] = text.match(/^[\w'’]+/) ?? [];
   return (

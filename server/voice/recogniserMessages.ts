@@ -1,18 +1,19 @@
-/** What a recogniser's process is told, and what it answers to "end". */
+/** Messages to a recogniser process. It responds to "end" with a `RecognitionResult`. */
 export type RecogniserMessage =
   | { type: "begin"; voice: Int16Array; grammar?: Grammar }
   | { type: "feed"; samples: Int16Array }
   | { type: "end" };
 
 /**
- * Sentences by the name of their rule; the rule "all" is what can be heard. A
- * sentence may name other rules and use the marks of JSGF, each between blanks.
+ * The sentences of a grammar, by the name of their rule. The rule "all" contains everything that
+ * can be recognised. Sentences can refer to other rules and use the operators of JSGF, with spaces
+ * around each of them.
  */
 export type Grammar = Record<string, string[]>;
 
 export interface RecognisedWord {
   text: string;
-  /** Seconds of silence before it. */
+  /** Seconds of silence before the word. */
   pause: number;
 }
 
@@ -20,9 +21,11 @@ export interface RecognitionResult {
   words: RecognisedWord[];
   /** Seconds of silence after the last word. */
   pause: number;
-  /** Nearer to 0 is better. */
+  /** A score closer to 0 is better. */
   score: number;
 }
 
-/** How the process ends on a computer without the recogniser's packages. */
+/**
+ * The exit code of a recogniser process if the packages for speech recognition are not installed.
+ */
 export const NOT_INSTALLED_EXIT_CODE = 3;

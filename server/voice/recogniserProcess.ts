@@ -1,6 +1,6 @@
 /**
- * One decoder with its model loaded. It runs in a process of its own: decoding
- * takes whole seconds of a core, and a crash of the library ends nothing else.
+ * A speech recogniser with its model. It runs in a separate process, because recognition keeps a
+ * core busy for seconds, and because a crash of the library must not end the server.
  */
 import koffi from "koffi";
 import {
@@ -13,15 +13,17 @@ import {
 
 const MODEL_FOLDER = "/usr/share/pocketsphinx/model/en-us";
 
-/** Larger pieces make the library write past its buffers. */
+/** With larger blocks, the library writes beyond its buffers. */
 const MAX_BLOCK_SAMPLES = 2048;
 
 const FRAMES_PER_SECOND = 100;
 
-/** The name that the library gives to the search with its language model. */
+/** The library's name for the recognition of free speech with its language model. */
 const FREE_SPEECH_SEARCH = "_default";
 
-/** Version 5, which newer systems have, calls two functions otherwise. */
+/**
+ * Loads the speech library. In version 5, which newer systems have, two functions have other names.
+ */
 function loadLibrary() {
   try {
     return { library: koffi.load("libpocketsphinx.so.3"), addVerb: "set", activateVerb: "set" };
@@ -69,11 +71,12 @@ class SpeechDecoder {
     const library = this.#library;
     library.setLogFile("/dev/null");
     const args = ["", "-hmm", `${MODEL_FOLDER}/en-us`, "-lm", `${MODEL_FOLDER}/en-us.lm.bin`];
-    // Ten times as many guesses at once hear no better, and take a quarter longer.
+    // `-maxhmmpf` limits the number of hypotheses. Ten times as many don't improve the result, but
+    // take a quarter longer.
     args.push("-dict", `${MODEL_FOLDER}/cmudict-en-us.dict`, "-maxhmmpf", "3000");
     const config = library.parseArguments(null, library.knownArguments(), args.length, args, 1);
     this.#decoder = config && library.createDecoder(config);
-    if (!this.#decoder) throw new Error("The recogniser's model is missing.");
+    if (!this.#decoder) throw new Error("The model of the speech recogniser is missing.");
     library.setGrammar(this.#decoder, "short", "#JSGF V1.0; grammar short; public <all> = yes;");
   }
 
@@ -110,12 +113,12 @@ class SpeechDecoder {
       const text: string = library.getWord(segment);
       const [first, last] = [[0], [0]];
       library.getFrames(segment, first, last);
-      // Silence, breath and noise, and the steps of a grammar.
+      // Skip silence, breathing, noise and the internal steps of a grammar.
       if (/^[<[+(]/.test(text)) {
         silentFrames += (last[0] ?? 0) - (first[0] ?? 0) + 1;
         continue;
       }
-      // Further pronunciations of a word are numbered: "to(3)".
+      // The library numbers the alternative pronunciations of a word: "to(3)".
       words.push({ text: text.replace(/\(\d+\)$/, ""), pause: silentFrames / FRAMES_PER_SECOND });
       silentFrames = 0;
     }
@@ -123,9 +126,9 @@ class SpeechDecoder {
   }
 
   /**
-   * The decoder hears a voice in relation to its average. It learns that from
-   * the utterances before, which may have been another's; so it gets a piece
-   * of this one first, with a search that costs next to nothing.
+   * Adapts the decoder to the speaker's voice. The decoder compares speech with the average of
+   * earlier utterances, which may be from another speaker. So it first processes a part of the new
+   * utterance, with a tiny grammar that takes almost no time.
    */
   #adaptToVoice(voice: Int16Array): void {
     this.#library.setSearch(this.#decoder, "short");
@@ -134,7 +137,10 @@ class SpeechDecoder {
     this.#library.endUtterance(this.#decoder);
   }
 
-  /** One unknown word would make the library refuse the whole grammar. */
+  /**
+   * Formats a grammar for the library. Sentences with unknown words are left out, because the
+   * library would reject the whole grammar.
+   */
   #formatGrammar(grammar: Grammar): string {
     const isKnown = (word: string) =>
       /^[<[\]()|*+]/.test(word) || this.#library.findWord(this.#decoder, word) !== null;
@@ -147,7 +153,7 @@ class SpeechDecoder {
 }
 
 function main(): void {
-  // Whoever has started this process is gone.
+  // The server, which has started this process, has ended.
   process.on("disconnect", () => process.exit());
   let decoder: SpeechDecoder;
   try {

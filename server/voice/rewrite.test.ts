@@ -18,6 +18,9 @@ it.each([
   ["replace cats with dogs", "No such word.", null],
   ["add eggs", "No list.", null],
   ["make it more friendly", "Hello", null],
-])("%s: %j becomes %j", (instruction, text, result) => {
-  expect(rewriteText(instruction.split(" "), text)).toBe(result);
-});
+])(
+  'for the instruction "%s", changes %j to %j (null: not possible)',
+  (instruction, text, result) => {
+    expect(rewriteText(instruction.split(" "), text)).toBe(result);
+  },
+);

@@ -1,7 +1,7 @@
 import type { Grammar } from "./recogniserMessages";
 import { capitalise, createWordPattern } from "./words";
 
-/** What can be put into a text besides its own words. */
+/** Words that an instruction can insert, in addition to those of the text. */
 const INSERTABLE_WORDS =
   "one two three four five six seven eight nine ten eleven twelve fifteen twenty thirty forty fifty hundred monday tuesday wednesday thursday friday saturday sunday today tomorrow tonight yesterday morning afternoon evening noon night week weekend month year hour hours minute minutes day days early late later soon never always home office school station airport park hotel restaurant kitchen garden meeting lunch dinner breakfast party call letter message report car train bus bicycle taxi mother father brother sister friend friends teacher doctor boss milk bread butter eggs cheese coffee tea water juice wine beer apples bananas oranges tomatoes potatoes onions rice pasta sugar salt flour chocolate soap paper good great nice bad big small new old happy sorry quick slow red blue green white black".split(
     " ",
@@ -9,7 +9,10 @@ const INSERTABLE_WORDS =
 
 const FILLER_WORDS = /\b(?:very|really|just|quite|actually|basically) /gi;
 
-/** The whole instruction, and what becomes of the text; null changes nothing. */
+/**
+ * Patterns of complete instructions, with the functions that apply them. A function returns null if
+ * it can't change the text.
+ */
 const INSTRUCTIONS: [RegExp, (text: string, ...words: string[]) => string | null][] = [
   [
     /^(?:make|turn|write) IT(?: in| into)?(?: all)? (?:upper ?case|capitals|capital letters)$/,
@@ -37,7 +40,10 @@ const INSTRUCTION_PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
   return [new RegExp(source), apply] as const;
 });
 
-/** Carries out a spoken instruction; null when it is none, or does not fit the text. */
+/**
+ * Applies a spoken instruction to a text. Returns null if the instruction is unknown or doesn't fit
+ * the text.
+ */
 export function rewriteText(words: string[], text: string): string | null {
   const instruction = words.join(" ");
   for (const [pattern, apply] of INSTRUCTION_PATTERNS) {
@@ -49,7 +55,7 @@ export function rewriteText(words: string[], text: string): string | null {
   return null;
 }
 
-/** The instructions that can be given for this text. */
+/** Returns a grammar with all instructions that are possible for this text. */
 export function createRewriteGrammar(text: string): Grammar {
   const textWords =
     text
@@ -81,7 +87,7 @@ export function createRewriteGrammar(text: string): Grammar {
   };
 }
 
-/** A larger grammar takes longer to search, and hears worse. */
+/** With more words, recognition would take longer and make more mistakes. */
 const MAX_GRAMMAR_WORDS = 300;
 
 function shortenText(text: string): string | null {
@@ -113,7 +119,9 @@ function removeWords(text: string, removedWords: string): string | null {
   return pattern.test(text) ? text.replace(pattern, "") : null;
 }
 
-/** An entry with its indent, its mark or number, and the beginning of its words. */
+/**
+ * Matches a list entry: its indentation, its bullet or number, and the first character of its text.
+ */
 const LIST_ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
 
 function addListEntry(text: string, words: string): string | null {

@@ -9,6 +9,6 @@ it.each([
   ],
   ["here's my shopping list", null],
   ["hello anna i have lost my shopping list", null],
-])("writes %j as %j", (words, text) => {
+])("formats the spoken words %j as %j (null: no shopping list)", (words, text) => {
   expect(formatShoppingList(words)).toBe(text);
 });

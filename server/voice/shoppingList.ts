@@ -4,10 +4,13 @@ import { capitalise } from "./words";
 const GREETINGS = ["hi", "hello", "hey", "dear", "good morning"];
 const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you soon", "love"];
 
-/** More of them would be taken for each other. */
+/** The list is short, because the recogniser would confuse the names in a longer one. */
 const FIRST_NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
 
-/** Without short words that others are taken for: "oh" for "soap" or "oil", "oat" for "butter". */
+/**
+ * "Soap", "oil" and "butter" are left out, because the recogniser would hear them instead of "oh"
+ * and "oat".
+ */
 const PRODUCTS =
   "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread cheese yogurt cream eggs rice pasta flour sugar salt pepper chocolate cookies honey jam coffee water juice paper toothpaste".split(
     " ",
@@ -17,10 +20,10 @@ const PRODUCT_KINDS =
     " ",
   );
 
-/** What takes back the thing before it. */
+/** Phrases that remove the entry before them. */
 const CORRECTIONS = ["actually", "oh actually", "no", "oh no", "sorry", "i mean", "no wait"];
 
-/** A message with a shopping list in it, as people say one. */
+/** Messages that contain a shopping list. */
 export const SHOPPING_LIST_GRAMMAR: Grammar = {
   greeting: GREETINGS,
   closing: CLOSINGS,
@@ -44,7 +47,10 @@ const ENTRY_PATTERN = new RegExp(
   "g",
 );
 
-/** Greeting and closing on lines of their own, the entries numbered; null when it is none. */
+/**
+ * Formats a message that contains a shopping list: with numbered entries, and with the greeting and
+ * the closing on separate lines. Returns null for other messages.
+ */
 export function formatShoppingList(words: string): string | null {
   const [, greeting, recipient, determiner, spokenEntries, closing, sender] =
     MESSAGE_PATTERN.exec(words) ?? [];

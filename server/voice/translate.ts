@@ -1,6 +1,6 @@
 import type { Grammar } from "./recogniserMessages";
 
-/** By the words of the English sentence. */
+/** Translations by the English sentence, then by language. */
 const TRANSLATIONS: Record<string, Record<string, string>> = {
   "i'll be there in about ten minutes": {
     de: "Ich bin in etwa zehn Minuten da.",
@@ -51,7 +51,7 @@ export const TRANSLATION_GRAMMAR: Grammar = {
   all: ["<known> +"],
 };
 
-/** Null for a language or a sentence that is not in the table. */
+/** Translates sentences. Returns null if a sentence or the language is not in the table. */
 export function translateSentences(words: string[], language: string): string | null {
   const languageKey = /^zh/i.test(language) ? language : (language.split("-")[0] ?? "");
   const translations: string[] = [];

@@ -22,8 +22,8 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-describe("a dictation", () => {
-  it("is acknowledged clip by clip and answered with the words", async () => {
+describe("dictation", () => {
+  it("acknowledges each clip and returns the spoken sentence", async () => {
     const clips = splitIntoClips(synthesizeSpeechFile(SENTENCE), 1);
     socket.sendDictation("a1", clips);
     const started = await socket.waitForMessage("audio_session_started");
@@ -47,18 +47,21 @@ describe("a dictation", () => {
     ["rewritten", "Change Friday to Monday.", { selected_text: "By Friday" }, "By Monday"],
     ["unchanged", "What is the weather like today?", { selected_text: "Ten" }, "Ten"],
     ["dictated", SENTENCE, {}, SENTENCE],
-  ])("is %s", async (action, spokenText, parameters, text) => {
-    const isTranslation = "output_language" in parameters;
-    const mode = { mode: isTranslation ? "translation" : "ask_anything", parameters };
-    socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText)), mode);
-    const result = await socket.waitForMessage(
-      isTranslation ? "refine_completed" : "refine_selected_text",
-    );
-    expect(result.refined_text).toBe(text);
-    expect((await socket.waitForMessage("debug_info")).action).toBe(action);
-  });
+  ])(
+    'reports the action "%s" and returns the expected text for the dictation %j',
+    async (action, spokenText, parameters, text) => {
+      const isTranslation = "output_language" in parameters;
+      const mode = { mode: isTranslation ? "translation" : "ask_anything", parameters };
+      socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText)), mode);
+      const result = await socket.waitForMessage(
+        isTranslation ? "refine_completed" : "refine_selected_text",
+      );
+      expect(result.refined_text).toBe(text);
+      expect((await socket.waitForMessage("debug_info")).action).toBe(action);
+    },
+  );
 
-  it("fits into the sentence around the caret", async () => {
+  it("adapts the text to the sentence around the caret", async () => {
     const cursor_state = { text_before_cursor: "I think ", text_after_cursor: "or eleven." };
     const context = { text_insertion_point: { cursor_state } };
     socket.sendDictation("a5", splitIntoClips(synthesizeSpeechFile(SENTENCE)), undefined, context);
@@ -66,13 +69,13 @@ describe("a dictation", () => {
     expect(refined_text).toBe("the meeting starts at ten ");
   });
 
-  it("of silence is answered with no words", async () => {
+  it("returns an empty text for a silent recording", async () => {
     const wav = synthesizeSpeechFile(SENTENCE).fill(0, 44);
     socket.sendDictation("a3", splitIntoClips(wav));
     expect((await socket.waitForMessage("refine_completed")).refined_text).toBe("");
   });
 
-  it("loses no word where a long one is cut", async () => {
+  it("loses no words where a long recording is split into utterances", async () => {
     const spokenText =
       "It was a long day and I am very tired now. Let me know when you have finished the first part of the work. Please call me back as soon as you can. The weather is beautiful today, so we are going to the park.";
     socket.sendDictation("a4", splitIntoClips(synthesizeSpeechFile(`${spokenText} ${spokenText}`)));
@@ -88,15 +91,18 @@ describe("a dictation", () => {
     expect(wrongWords.length).toBeLessThan(6);
   });
 
-  it.each(["slt", "rms"] as const)("of a letter is written as one, spoken by %s", async (voice) => {
-    const spokenText =
-      "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
-    socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText, voice)));
-    const { refined_text } = await socket.waitForMessage("refine_completed");
-    expect(refined_text).toBe(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
-  });
+  it.each(["slt", "rms"] as const)(
+    "formats a spoken message with a shopping list (voice: %s)",
+    async (voice) => {
+      const spokenText =
+        "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
+      socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText, voice)));
+      const { refined_text } = await socket.waitForMessage("refine_completed");
+      expect(refined_text).toBe(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
+    },
+  );
 
-  it("fails with a reason when a clip is not what was announced", async () => {
+  it("reports an error for a clip that is damaged, too small or not announced", async () => {
     const [clip = Buffer.alloc(0)] = splitIntoClips(synthesizeSpeechFile(SENTENCE));
     const expectFailure = async (send: () => void) => {
       socket.send({ type: "start_audio", audio_id: "a5" });
@@ -116,7 +122,7 @@ describe("a dictation", () => {
     });
   });
 
-  it("that began on another connection gets no answer, so that it is uploaded", async () => {
+  it("doesn't respond to a recording that was started on another connection", async () => {
     socket.sendClip("unknown", Buffer.alloc(900));
     socket.send({ type: "end_audio", audio_id: "unknown" });
     socket.sendDictation("a6", []);
@@ -125,7 +131,7 @@ describe("a dictation", () => {
     expect(socket.messages).toEqual([]);
   });
 
-  it("is uploaded in either format", async () => {
+  it("accepts uploaded recordings in WAV and Ogg format", async () => {
     const upload = async (name: string, file: Buffer) => {
       const form = new FormData();
       form.set("audio_id", name);
@@ -147,7 +153,7 @@ describe("a dictation", () => {
   });
 });
 
-it("hears an utterance again when the recogniser breaks down", async () => {
+it("recognises an utterance again after the recogniser has crashed", async () => {
   const recogniserPool = new RecogniserPool();
   const samples = readWavSamples(synthesizeSpeechFile(SENTENCE));
   const utterance = recogniserPool.startUtterance(samples);
@@ -159,11 +165,11 @@ it("hears an utterance again when the recogniser breaks down", async () => {
 });
 
 it.each([
-  ["just before the end of the recording's first piece", 2.9, 0],
-  ["after more than a piece of silence, as the phone records it", 3.5, 2],
-  ["after more than a piece of a noisy room", 3.5, 40],
-])("hears somebody who begins %s", async (_, seconds, noiseLevel) => {
-  // A new one has not heard the voice before.
+  ["just before the end of the first clip", 2.9, 0],
+  ["after more than one clip of near silence", 3.5, 2],
+  ["after more than one clip of background noise", 3.5, 40],
+])("recognises speech that begins %s", async (_, seconds, noiseLevel) => {
+  // A new pool, whose recogniser has not adapted to this voice yet.
   const recogniserPool = new RecogniserPool();
   const speechSamples = readWavSamples(synthesizeSpeechFile(SENTENCE));
   const silentSamples = seconds * SAMPLE_RATE;
@@ -177,33 +183,33 @@ it.each([
   recogniserPool.close();
 });
 
-describe("the socket", () => {
+describe("WebSocket connection", () => {
   it.each([
     [4000, { payload: "" }, {}],
     [4001, { payload: "unreadable" }, {}],
     [4001, { token: "unknown" }, {}],
     [4001, { signature: "wrong" }, {}],
     [4018, { clockOffsetMs: 61_000 }, { server_time: expect.any(Number) }],
-  ])("closes with %i for %j", async (code, faults, detail) => {
+  ])("closes with code %i if the app connects with %j", async (code, faults, detail) => {
     const { closed } = await client.openSocket(faults);
     const { code: sentCode, reason } = await closed;
     expect(sentCode).toBe(code);
     expect(JSON.parse(reason)).toEqual({ code, reason: expect.any(String), detail });
   });
 
-  it("takes no frame of more than a mebibyte", async () => {
+  it("closes after a frame of more than 1 MiB", async () => {
     const { socket, closed } = await client.openSocket();
     socket.send(Buffer.alloc(1024 ** 2 + 1));
     expect((await closed).code).toBe(1009);
   });
 
-  it("is one of ten at most", async () => {
+  it("closes if the account already has ten connections", async () => {
     const otherClient = new TestClient(server, "crowd@example.com");
     const sockets = await Promise.all(Array.from({ length: 11 }, () => otherClient.openSocket()));
     expect((await Promise.race(sockets.map((testSocket) => testSocket.closed))).code).toBe(4003);
   });
 
-  it("obeys the rules of a test", async () => {
+  it("applies the response rules that a test has added", async () => {
     server.control.addRule({ path: PATH, at: "clip", silent: true });
     server.control.addRule({ path: PATH, at: "result", text: "**Given**" });
     const send = [{ K: "process_mode", V: { web_access: true } }];

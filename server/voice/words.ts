@@ -1,6 +1,6 @@
 export const capitalise = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** These words, wherever a text has them as whole ones, with capitals or without. */
+/** Returns a pattern that finds these words as whole words, in upper and lower case. */
 export function createWordPattern(words: string): RegExp {
   const escaped = words.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
   return new RegExp(`(?<![\\w'])${escaped}(?![\\w'])`, "gi");
