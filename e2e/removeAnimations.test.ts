@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
 
@@ -83,4 +84,27 @@ it("plays a guide's video only when it is tapped, without animations", async () 
   expect(await isPaused()).toBe(true);
   await phone.tap(await getCenter(video));
   await expect.poll(isPaused).toBe(false);
+});
+
+it("keeps the size of everything while the user speaks, without animations", async () => {
+  const phone = await openPhone({ ...SILENT_MICROPHONE, ...NO_ANIMATION_SETTINGS });
+  await phone.openNote();
+  await phone.tap(await phone.getKeyCenter("Tap to speak"));
+  const stopButton = phone.keyboard.getByLabel("Tap again to finish");
+  await stopButton.waitFor();
+  /** The widths of the button and of the disc behind it. */
+  const readWidths = () =>
+    stopButton.evaluate((button) =>
+      [button, ...(button.parentElement?.parentElement?.querySelectorAll("div") ?? [])]
+        .map((element) => Math.round(element.getBoundingClientRect().width))
+        .filter((width) => width > 100),
+    );
+  let isSpeaking = true;
+  const speech = playSpeech(phone, "where is the station").then(() => {
+    isSpeaking = false;
+  });
+  const widths = new Set<string>();
+  while (isSpeaking) widths.add(JSON.stringify(await readWidths()));
+  await speech;
+  expect([...widths]).toHaveLength(1);
 });

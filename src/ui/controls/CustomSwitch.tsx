@@ -12,6 +12,7 @@ import {
 import { playHapticFeedback } from "../../foundation/playHapticFeedback";
 import { useLatestRef } from "../hooks/useLatestRef";
 import { AppIconSet } from "../icons/AppIconSet";
+import { getMotionDuration } from "../motion";
 import { lightColors } from "../theme/colors";
 import { THUMB_SHADOW } from "../theme/shadow";
 
@@ -191,7 +192,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
 const animateTo = (value: Animated.Value, toValue: number) =>
   Animated.timing(value, {
     toValue,
-    duration: ANIMATION_DURATION_MS,
+    duration: getMotionDuration(ANIMATION_DURATION_MS),
     easing: Easing.linear,
     useNativeDriver: false,
   });

@@ -15,6 +15,7 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { getMotionDuration, isMotionReduced } from "../../../../ui/motion";
 import { type KeyboardColors, useKeyboardColors } from "../../keyboardColors";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
@@ -105,7 +106,7 @@ export function useVoiceAnimated(options: Options) {
   useEffect(() => {
     if (!isFullSize) return;
     const animateToLevel = (level: number | undefined) => {
-      if (level === undefined || !Number.isFinite(level)) return;
+      if (level === undefined || !Number.isFinite(level) || isMotionReduced()) return;
       const { calculateScaleAnimValue, calculateMaskScaleAnimValue } = latestOptions.current;
       createTiming(animatedValues.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
       createTiming(
@@ -162,7 +163,11 @@ function createTiming(
   duration: number,
   useNativeDriver = false,
 ) {
-  return Animated.timing(value, { toValue, duration, useNativeDriver });
+  return Animated.timing(value, {
+    toValue,
+    duration: getMotionDuration(duration),
+    useNativeDriver,
+  });
 }
 
 type ButtonState = VoiceButtonSizes & Pick<Options, "recorderStatus" | "processMode">;

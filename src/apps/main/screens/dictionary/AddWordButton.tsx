@@ -4,6 +4,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Fab } from "../../../../ui/controls/fab/Fab";
 import { FabIcon } from "../../../../ui/controls/fab/FabIcon";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { getMotionDuration } from "../../../../ui/motion";
 
 const FADE_DURATION_MS = 150;
 
@@ -20,7 +21,7 @@ export function AddWordButton({ isHidden, onPress }: Props) {
     const toValue = isHidden ? 0 : 1;
     Animated.timing(opacity, {
       toValue,
-      duration: FADE_DURATION_MS,
+      duration: getMotionDuration(FADE_DURATION_MS),
       useNativeDriver: true,
     }).start();
   }, [isHidden, opacity]);

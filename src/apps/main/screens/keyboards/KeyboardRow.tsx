@@ -9,6 +9,7 @@ import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { getMotionDuration } from "../../../../ui/motion";
 import { DRAGGED_SHADOW } from "../../../../ui/theme/shadow";
 import { DragHandle } from "./DragHandle";
 import { getKeyboardNames } from "./getKeyboardNames";
@@ -43,7 +44,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
     if (isDragged) return;
     Animated.timing(animatedTop, {
       toValue: top,
-      duration: MOVE_DURATION_MS,
+      duration: getMotionDuration(MOVE_DURATION_MS),
       useNativeDriver: false,
     }).start();
   }, [animatedTop, top, isDragged]);

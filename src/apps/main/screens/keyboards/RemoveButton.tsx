@@ -3,6 +3,7 @@ import { Animated } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { getMotionDuration } from "../../../../ui/motion";
 
 const BUTTON_WIDTH = 28;
 
@@ -20,7 +21,11 @@ export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
   useEffect(() => {
     const toValue = isVisible ? 1 : 0;
     // The native driver can't animate a width.
-    Animated.timing(progress, { toValue, duration: 250, useNativeDriver: false }).start();
+    Animated.timing(progress, {
+      toValue,
+      duration: getMotionDuration(250),
+      useNativeDriver: false,
+    }).start();
   }, [isVisible, progress]);
   const width = progress.interpolate({ inputRange: [0, 1], outputRange: [0, BUTTON_WIDTH] });
   // While the button is hidden, this removes the gap between it and the next element.
