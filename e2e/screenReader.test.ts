@@ -1,6 +1,9 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
+import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
+import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
 
@@ -295,4 +298,61 @@ it("reads the title of each page that opens or returns", async () => {
   }
   // Changing between tabs leaves the focus on the tab bar.
   expect(await screenReader.getAnnouncements()).not.toContain("Dictionary");
+});
+
+it("says that nothing was heard when a dictation brings no text", async () => {
+  const phone = await openPhone(SILENT_MICROPHONE);
+  await phone.openNote();
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  await screenReader.press("Tap to speak");
+  await phone.keyboard.getByLabel("Tap again to finish").waitFor();
+  // Shorter recordings are discarded without a message.
+  await setTimeout(1500);
+  await screenReader.press("Tap again to finish");
+  await expect
+    .poll(() => screenReader.getAnnouncements(), { timeout: 10_000 })
+    .toEqual(["Audio was silent"]);
+});
+
+it("starts a translation by a press in the exercise that asks to hold the button", async () => {
+  const phone = await openPhone(SILENT_MICROPHONE);
+  const textField = await phone.openMainAppTextField();
+  await phone.page.evaluate(
+    (progress) => window.phone.storage.set("appOnboardingState", progress),
+    { currentOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE },
+  );
+  await phone.tap(await getStableCenter(textField));
+  await phone.keyboard.getByTestId("translation-tip").waitFor();
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  await screenReader.press("Tap to speak");
+  await playSpeech(phone, "where is the station");
+  await phone.keyboard.getByText("Translating to").waitFor();
+});
+
+it("opens a menu and the list of all words by the action that Android calls Expand", async () => {
+  const phone = await openPhone();
+  await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  const mainAppReader = await ScreenReader.attachTo(phone, "main");
+  await mainAppReader.performAction("More", "expand");
+  await phone.mainApp.getByRole("menuitem", { name: "Delete all" }).waitFor();
+
+  await phone.openInputMethods("zh-CN:pinyin_full");
+  const keyboardReader = await ScreenReader.attachTo(phone, "keyboard");
+  for (const letter of "ni") await keyboardReader.press(letter);
+  await keyboardReader.performAction("More", "expand");
+  await keyboardReader.performAction("More", "collapse");
+  await keyboardReader.performAction("More", "expand");
+});
+
+it("keeps a toast longer than usual for users who need the time", async () => {
+  const phone = await openPhone();
+  await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  await ScreenReader.attachTo(phone, "main");
+  await phone.mainApp.getByRole("button", { name: "Said today." }).click();
+  const toast = phone.mainApp.getByText("Copied");
+  await toast.waitFor();
+  await setTimeout(4000);
+  expect(await toast.count()).toBe(1);
 });

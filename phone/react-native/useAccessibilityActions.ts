@@ -30,12 +30,15 @@ export function useAccessibilityActions(viewProps: object): object {
   };
   return {
     ...props,
-    dataSet: { ...props.dataSet, actions: JSON.stringify(actions.map(({ label }) => label)) },
+    dataSet: {
+      ...props.dataSet,
+      actions: JSON.stringify(actions.map(({ name, label = name }) => label)),
+    },
     onContextMenu(event: { nativeEvent: PointerEvent | CustomEvent; stopPropagation(): void }) {
       const { nativeEvent } = event;
       event.stopPropagation();
       if (!("pointerType" in nativeEvent)) {
-        performAction(actions.find(({ label }) => label === nativeEvent.detail));
+        performAction(actions.find(({ name, label = name }) => label === nativeEvent.detail));
       } else if (nativeEvent.pointerType === "") {
         performAction(actions.find(({ name }) => !Object.values(ARROW_KEY_ACTIONS).includes(name)));
       }

@@ -2,9 +2,9 @@ import { AccessibilityInfo } from "react-native";
 import { fireAndForget } from "./fireAndForget";
 
 /**
- * Calls `onTimeout` after this time, to close an element that contains a button. Users who need
- * longer to reach a button get the time that Android recommends for them. Returns a function that
- * cancels the timeout.
+ * Calls `onTimeout` after this time, to close a message. Users who need longer to read it, or to
+ * reach its button, get the time that Android recommends for them. Returns a function that cancels
+ * the timeout.
  */
 export function startAccessibleTimeout(onTimeout: () => void, timeoutMs: number): () => void {
   let timer = setTimeout(onTimeout, timeoutMs);

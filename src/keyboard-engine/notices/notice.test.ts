@@ -35,13 +35,12 @@ it("hides an old notice three seconds after the keyboard is displayed again", ()
   expect(getNotice()).toBeNull();
 });
 
-it("displays a notice with a button for as long as Android recommends", async () => {
+it("displays a notice for as long as Android recommends", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
-  const notice: Notice = { ...ERROR_NOTICE, button: { text: "Sign in", url: "talvoran://login" } };
-  flushSync(() => showNotice(notice));
+  flushSync(() => showNotice(ERROR_NOTICE));
   await vi.advanceTimersByTimeAsync(9999);
-  expect(getNotice()).toEqual(notice);
+  expect(getNotice()).toEqual(ERROR_NOTICE);
   await vi.advanceTimersByTimeAsync(1);
   expect(getNotice()).toBeNull();
 });

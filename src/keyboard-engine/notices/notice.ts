@@ -26,10 +26,6 @@ export const hideNotice = () => useNoticeState.setState({ notice: null });
 export function useInitNotice(): void {
   const notice = useNoticeState((state) => state.notice);
   useEffect(() => {
-    if (!notice) return;
-    if ("button" in notice && notice.button)
-      return startAccessibleTimeout(hideNotice, NOTICE_DURATION_MS);
-    const timer = setTimeout(hideNotice, NOTICE_DURATION_MS);
-    return () => clearTimeout(timer);
+    return notice ? startAccessibleTimeout(hideNotice, NOTICE_DURATION_MS) : undefined;
   }, [notice]);
 }

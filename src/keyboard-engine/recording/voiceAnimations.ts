@@ -1,7 +1,9 @@
 import { useEffect } from "react";
-import { Animated } from "react-native";
+import { AccessibilityInfo, Animated } from "react-native";
 import { create } from "zustand";
+import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { t } from "../../i18n/i18n";
 import { isDictationActive, useIsDictationActive } from "../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { triggerKeyboardHaptic } from "../haptics";
@@ -68,7 +70,10 @@ function animateProgress(status: VoiceRecorderStatusEnum): void {
   progressAnimation?.start();
 }
 
-/** Plays haptic feedback when a recording starts, and animates the progress of the dictation. */
+/**
+ * Plays haptic feedback when a recording starts, animates the progress of the dictation, and tells
+ * users of a screen reader when no text follows.
+ */
 export function useVoiceFeedback(): void {
   useEffect(() => {
     const handleStatus = (status: VoiceRecorderStatusEnum) => {
@@ -76,8 +81,10 @@ export function useVoiceFeedback(): void {
       animateProgress(status);
     };
     handleStatus(useVoiceRecorderState.getState().status);
-    const unsubscribe = useVoiceRecorderState.subscribe(({ status }, previous) => {
+    const unsubscribe = useVoiceRecorderState.subscribe(({ status, refinedText }, previous) => {
       if (status === previous.status) return;
+      if (status === SUCCESS && isDictationActive(previous) && !refinedText)
+        AccessibilityInfo.announceForAccessibility(t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED));
       setProgressEnding(status === SUCCESS && isDictationActive(previous));
       handleStatus(status);
     });

@@ -11,8 +11,11 @@ interface DictationButtonOptions {
   ref: RefObject<View | null>;
   /** Duration in milliseconds after which a press counts as a long press. */
   longPressDelayMs: number;
-  /** Called only while no dictation is active. The same applies to `onHold`. */
-  onStart?: (() => void) | undefined;
+  /**
+   * Called only while no dictation is active. The same applies to `onHold`. `isTouch` is false if an
+   * accessibility service presses the button.
+   */
+  onStart?: ((isTouch: boolean) => void) | undefined;
   onHold?: (() => void) | undefined;
   onStop?: (() => void) | undefined;
 }
@@ -34,7 +37,8 @@ export function useDictationButton({
     if (onStop && isRecording()) ignoreRepeatedTap(onStop, liftedAt);
   };
   const handleTap = (liftedAt?: number) => {
-    if (onStart && isVoiceIdle()) ignoreRepeatedTap(onStart, liftedAt);
+    if (onStart && isVoiceIdle())
+      ignoreRepeatedTap(() => onStart(liftedAt !== undefined), liftedAt);
     else stopIfRecording(liftedAt);
   };
   const { isPanning, markHeld, onLayout } = useGestureHandler({

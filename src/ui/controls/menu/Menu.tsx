@@ -1,5 +1,6 @@
 import { type ReactElement, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import {
+  type AccessibilityActionInfo,
   Animated,
   AppState,
   type StyleProp,
@@ -18,6 +19,8 @@ interface MenuTriggerProps {
   ref: Ref<View>;
   onPress(): void;
   "aria-expanded": boolean;
+  accessibilityActions: AccessibilityActionInfo[];
+  onAccessibilityAction(): void;
 }
 
 interface Props {
@@ -66,7 +69,14 @@ export function Menu(props: Props) {
 
   return (
     <>
-      {trigger({ ref: triggerRef, onPress: openAtTrigger, "aria-expanded": isOpen })}
+      {trigger({
+        ref: triggerRef,
+        onPress: openAtTrigger,
+        "aria-expanded": isOpen,
+        // Android offers "Expand" for `aria-expanded`, and React Native leaves the action to the app.
+        accessibilityActions: [{ name: "expand" }],
+        onAccessibilityAction: openAtTrigger,
+      })}
       <OverlayWindow isOpen={isOpen} duration={ANIMATION_DURATION_MS} onRequestClose={close}>
         {(progress) => (
           <MenuCloseProvider value={close}>

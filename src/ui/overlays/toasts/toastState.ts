@@ -1,5 +1,6 @@
 import { Animated, Easing } from "react-native";
 import { create } from "zustand";
+import { startAccessibleTimeout } from "../../../foundation/tasks/startAccessibleTimeout";
 import { getMotionDuration } from "../../motion";
 import type { ToastOptions } from "../GlobalToast";
 
@@ -8,7 +9,7 @@ export interface ActiveToast extends ToastOptions {
   /** Goes from 0 to 1 while the toast appears, and back to 0 while it disappears. */
   progress: Animated.Value;
   isClosing: boolean;
-  timer: ReturnType<typeof setTimeout>;
+  cancelTimeout(): void;
 }
 
 const ANIMATION_DURATION_MS = 200;
@@ -23,13 +24,13 @@ export const toastActions = {
   /** Shows a toast and returns its ID. A visible toast with the same ID is replaced. */
   show({ id = `toast ${++toastCount}`, duration = 3000, ...options }: ToastOptions): string {
     const previous = findToast(id);
-    if (previous) clearTimeout(previous.timer);
+    previous?.cancelTimeout();
     const toast: ActiveToast = {
       ...options,
       id,
       progress: previous?.progress ?? new Animated.Value(0),
       isClosing: false,
-      timer: setTimeout(() => toastActions.close(id), duration),
+      cancelTimeout: startAccessibleTimeout(() => toastActions.close(id), duration),
     };
     useToasts.setState((toasts) => [...toasts.filter((item) => item !== previous), toast], true);
     animateToast(toast, 1);
@@ -38,7 +39,7 @@ export const toastActions = {
   close(id: string): void {
     const toast = findToast(id);
     if (!toast || toast.isClosing) return;
-    clearTimeout(toast.timer);
+    toast.cancelTimeout();
     const closingToast = { ...toast, isClosing: true };
     useToasts.setState(
       (toasts) => toasts.map((item) => (item === toast ? closingToast : item)),

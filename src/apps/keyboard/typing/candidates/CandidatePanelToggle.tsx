@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { getMotionDuration } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
@@ -20,7 +21,7 @@ export function CandidatePanelToggle() {
   useEffect(() => {
     const animation = Animated.timing(rotation, {
       toValue: isOpen ? 1 : 0,
-      duration: ROTATION_DURATION_MS,
+      duration: getMotionDuration(ROTATION_DURATION_MS),
       easing: Easing.out(Easing.cubic),
       useNativeDriver: true,
     });
@@ -28,12 +29,16 @@ export function CandidatePanelToggle() {
     return () => animation.stop();
   }, [rotation, isOpen]);
   const rotate = rotation.interpolate({ inputRange: [0, 1], outputRange: ["0deg", "-180deg"] });
-  const targetProps = useTouchTarget(() => infoStore.setState({ isCandidatePanelOpen: !isOpen }));
+  const togglePanel = () => infoStore.setState({ isCandidatePanelOpen: !isOpen });
+  const targetProps = useTouchTarget(togglePanel);
   return (
     <KeyboardPressable
       role="button"
       accessibilityLabel={t("common__more")}
       aria-expanded={isOpen}
+      // Android offers these for `aria-expanded`, and React Native leaves the action to the app.
+      accessibilityActions={[{ name: isOpen ? "collapse" : "expand" }]}
+      onAccessibilityAction={togglePanel}
       {...targetProps}
       style={styles.toggle}
     >

@@ -34,7 +34,7 @@ interface Props extends Partial<VoiceButtonSizes> {
    * Called only while no dictation is active. The same applies to `onMicLongPress` and
    * `onTranslate`.
    */
-  onMicPress?(): void;
+  onMicPress?(isTouch: boolean): void;
   onMicLongPress?(): void;
   /**
    * Accessibility action that starts a translation. Users of a screen reader can't hold the button

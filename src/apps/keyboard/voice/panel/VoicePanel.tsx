@@ -59,8 +59,10 @@ function useVoiceButtonActions(tips: TooltipState) {
   const { setIsShow } = useSelectModeContext();
   const startDictation = useStartDictation();
   return {
-    onMicPress() {
+    onMicPress(isTouch: boolean) {
       if (tips.startTranslationTipVisible) {
+        // Accessibility services can't hold the button, as the tip asks.
+        if (!isTouch) return startDictation(VoiceSessionModeEnum.TRANSLATION);
         triggerKeyboardHaptic();
         tips.showDisableTapTip();
         return;
