@@ -320,7 +320,7 @@ export class Accounts {
   }
 }
 
-/** Also finds the words of languages that are written without spaces. */
+/** Finds words even in languages that are written without spaces. */
 const WORD_SEGMENTER = new Intl.Segmenter("en", { granularity: "word" });
 
 const createToken = () => randomBytes(32).toString("base64url");

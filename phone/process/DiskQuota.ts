@@ -8,8 +8,8 @@ import { join } from "node:path";
 export class DiskQuota {
   #maxBytes = Number.POSITIVE_INFINITY;
   /**
-   * An estimate of the free space. It ignores deleted files until it has run out; then the folder
-   * is measured again.
+   * An estimate of the free space. When it runs out, the folder is measured again, which takes
+   * deleted files into account.
    */
   #freeBytes = 0;
 

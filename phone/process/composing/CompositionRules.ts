@@ -31,8 +31,7 @@ export interface CompositionRules {
    */
   showsTypedText: boolean;
   /**
-   * Set if only librime's first candidate is offered, because the others cover only a part of the
-   * input.
+   * Whether only librime's first candidate is offered. The others cover only a part of the input.
    */
   hasSingleCandidate?: true;
   /** Returns the words that are offered before librime's candidates. */

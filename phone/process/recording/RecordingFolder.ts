@@ -38,7 +38,7 @@ export class RecordingFolder {
     };
     this.#clipsPath = this.paths[`${format}ClipsPath`];
     disk.reserve(0);
-    // Also creates the audio folder, which is deleted together with the history.
+    // `recursive` creates the audio folder, too, which is deleted together with the history.
     mkdirSync(this.#clipsPath, { recursive: true });
     this.#recordingFile = openSync(this.paths[`${format}FilePath`], "wx", 0o600);
   }
