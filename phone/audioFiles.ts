@@ -1,4 +1,7 @@
-/** What crosses between the phone's recorder and its process, which writes the files. */
+/**
+ * Types of the recordings that the simulated phone's recorder sends to the Node process, which
+ * writes the files.
+ */
 import type {
   AudioClipFile,
   AudioRecordingStartResult,
@@ -19,14 +22,14 @@ export interface RecordingFormat {
   clipDurationSeconds: number;
 }
 
-/** One recording at a time for each app. */
+/** Writes audio files. Each app can have one recording at a time. */
 export interface AudioFilesModuleSpec {
   createRecording(format: RecordingFormat): Promise<RecordingPaths>;
-  /** 16-bit samples of one channel. */
+  /** `samples` contains 16-bit mono samples. */
   writeSamples(samples: Uint8Array): Promise<void>;
-  /** Completes every file. */
+  /** Writes the remaining audio and closes all files of the recording. */
   finishRecording(): Promise<void>;
   listClips(clipsPath: string): Promise<AudioClipFile[]>;
-  /** The whole recording that was begun last. */
+  /** Returns the path of the newest recording, whichever app made it; null if there is none. */
   getNewestRecording(): Promise<string | null>;
 }

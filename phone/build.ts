@@ -6,17 +6,23 @@ import readBuildValues from "../scripts/readBuildValues.cjs";
 
 const PROJECT_ROOT = resolve(import.meta.dirname, "..");
 const REACT_NATIVE_FOLDER = resolve(PROJECT_ROOT, "phone/react-native");
-/** Where the tests find the pages. */
+/** The folder of the built pages. Tests load them from here. */
 export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
 
-/** Libraries with code of their own for browsers, which the platform "android" would mislead. */
+/**
+ * Libraries that have separate code for browsers. They must see the platform "web", because on
+ * "android" they would look for native modules.
+ */
 const LIBRARIES_WITH_WEB_CODE =
   /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
-/** Hooks of React Navigation that would work with the browser's address and history, not with the phone's. */
+/**
+ * React Navigation hooks that use the browser's address bar and history. The simulator needs their
+ * native versions.
+ */
 const HOOKS_WITH_NATIVE_VERSION = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
-/** Files of react-native-web that the phone replaces. */
+/** Files of react-native-web that the simulator replaces with its own. */
 const REPLACED_MODULES: Record<string, string> = {
   "/modules/useElementLayout": "useElementLayout.ts",
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
@@ -26,19 +32,24 @@ const REPLACED_MODULES: Record<string, string> = {
   "/exports/ScrollView/ScrollViewBase": "ScrollViewBase.tsx",
 };
 
-/** Fails a build in which a library's file is no longer where the phone changes it. */
+/**
+ * Creates a check that fails the build if a library file that the simulator replaces or patches is
+ * missing.
+ */
 function createUsageCheck(names: string[]) {
   const unused = new Set(names);
   return {
     markUsed: (name: string) => unused.delete(name),
     buildEnd(error?: Error) {
       if (error || unused.size === 0) return;
-      throw new Error(`A library has changed: it has no ${[...unused].join(", ")} any more.`);
+      throw new Error(
+        `Library files to replace or patch are missing: ${[...unused].join(", ")}. Have the libraries changed?`,
+      );
     },
   };
 }
 
-/** Resolves "react-native" to the phone's own version of it. */
+/** Resolves "react-native" to the simulator's version in `phone/react-native`. */
 function reactNativePlugin(): Plugin {
   const { markUsed, buildEnd } = createUsageCheck([
     ...Object.keys(REPLACED_MODULES),
@@ -46,7 +57,7 @@ function reactNativePlugin(): Plugin {
   ]);
   return {
     buildEnd,
-    name: "react-native-of-the-phone",
+    name: "simulator-react-native",
     enforce: "pre",
     resolveId(source, importer = "") {
       if (source === "react-native") {
@@ -75,20 +86,21 @@ function reactNativePlugin(): Plugin {
   };
 }
 
-/** Lines of the libraries that the phone has otherwise. */
+/** Changes to library code that make it behave as on Android. */
 const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = [
   [
     "/createReactDOMStyle.js",
     /var SYSTEM_FONT_STACK = '.*';/,
     "var SYSTEM_FONT_STACK = 'var(--system-font)';",
   ],
-  // A phone cuts off what lies outside of a view with a filter.
+  // On Android, a view with a filter clips its content.
   [
     "/StyleSheet/preprocess.js",
     /var nextStyle = \{\};/,
     "var nextStyle = style.filter ? {overflow: 'hidden'} : {};",
   ],
-  // A phone answers at once, and with the place where the fingers find the view.
+  // On Android, `measure` calls back at once. The position includes transforms, so that it is where
+  // the user sees and touches the view.
   [
     "/exports/UIManager/index.js",
     /measureLayout\(node, null, callback\);/,
@@ -96,18 +108,19 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     const {width, height, left, top} = getBoundingClientRect(node);
     callback(node.offsetLeft, node.offsetTop, width, height, left, top);`,
   ],
-  // A phone shows a modal from its first frame on.
+  // On Android, a modal is visible from its first frame.
   [
     "/Modal/ModalAnimation.js",
     /isRendering \? getAnimationStyle\(animationType, visible\) : styles\.hidden/,
     "getAnimationStyle(animationType, visible)",
   ],
-  // It would complain that a browser has no native animations.
+  // Suppresses the warning that browsers have no native animations.
   [
     "/NativeAnimatedHelper.js",
     /var _warnedMissingNativeAnimated = false;/,
     "var _warnedMissingNativeAnimated = true;",
   ],
+  // Applies animated styles directly to the element, without a re-render (see `animatedStyle.ts`).
   [
     "/Animated/useAnimatedProps.js",
     /node\.setNativeView\(instance\);[\s\S]*?scheduleUpdate\(\);/,
@@ -116,57 +129,66 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     onUpdateRef.current = () => {
       if (!applyAnimatedStyle(instance, node)) scheduleUpdate();`,
   ],
-  // The browser's own safe area ends where its window does; the phone's is in the frame's style.
+  // The safe area of the simulated phone is a CSS variable in `frame.css`. The browser's own
+  // `env(safe-area-inset-…)` refers to the browser window.
   [
     "/NativeSafeAreaProvider.web.js",
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
-  // Across a list, a finger belongs to whoever is under it.
+  // In a vertical list, the browser handles only vertical movements. Horizontal swipes belong to
+  // the views in the list.
   [
     "/exports/ScrollView/index.js",
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
-  // Where a movement was stopped is known to a phone's own side, and told a little later.
+  // Android runs animations outside the JS thread, so `stopAnimation` reports the final value a
+  // little later.
   [
     "/Animated/nodes/AnimatedValue.js",
     /callback\(this\.__getValue\(\)\);/,
     "setTimeout(callback, 50, this.__getValue());",
   ],
-  // A phone asks whether the finger may still scroll.
+  // On Android, `onShouldBlockNativeResponder` decides whether a scroll view may take over the
+  // touch (see `touchEmulation.ts`).
   [
     "/react-native/PanResponder/index.js",
     /return (config\.onShouldBlockNativeResponder == null.*);/,
     "return setScrollBlocked($1);",
   ],
-  // A quick finger may come to the end before the last rows are drawn: a phone's list looks again then.
+  // A fast scroll can reach the end of a list before its last rows are rendered. React Native then
+  // checks `onEndReached` again after rendering.
   [
     "/react-native/VirtualizedList/index.js",
     /var hiPriInProgress = this\._hiPriInProgress;/,
     "$& if (this.props.getItemLayout) this._maybeCallOnEdgeReached();",
   ],
-  // What is too long is cut at its end, not at the heads and feet of tall letters.
+  // Truncated text is clipped only at its end. The library would also clip the tops and bottoms of
+  // tall letters.
   [
     "/exports/Text/index.js",
     /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
     "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 4,",
   ],
-  // In a row, a phone's text only gives way to its neighbours when it is told to.
+  // As in React Native, a text in a row shrinks only if `flexShrink` is set.
   [
     "/exports/Text/index.js",
     /display: 'inline',/,
     "display: 'inline', flexShrink: 0, maxWidth: '100%',",
   ],
-  // A phone's window is nothing by itself: what is drawn in it may be a dialog, and has a name then.
+  // On Android, the modal itself has no accessibility role. Its content may be a dialog with its
+  // own label.
   ["/Modal/ModalContent.js", /role: active \? 'dialog' : null,/, ""],
-  // A class name, too, gives a picture another size than its own.
+  // Puts the image's own size into a CSS class. As an inline style, it would override a size from
+  // `className`.
   [
     "/exports/Image/index.js",
     /imageSizeStyle, style,/,
     "imageSizeStyle && StyleSheet.create({own: imageSizeStyle}).own, style,",
   ],
-  // Long pages would scroll as a browser's whole document does.
+  // Keeps the scrolling within the page. Otherwise, a long page would scroll like a browser
+  // document.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];
 
@@ -174,23 +196,27 @@ function libraryPatchPlugin(): Plugin {
   const { markUsed, buildEnd } = createUsageCheck(LIBRARY_PATCHES.map(([file]) => file));
   return {
     buildEnd,
-    name: "lines-of-the-phone",
+    name: "simulator-library-patches",
     transform(code, id) {
       if (!id.includes("/node_modules/")) return null;
       const patches = LIBRARY_PATCHES.filter(([file]) => id.endsWith(file));
       return patches.reduce((patchedCode, [file, pattern, replacement]) => {
         markUsed(file);
-        if (!pattern.test(patchedCode)) throw new Error(`A library has changed: look at ${id}.`);
+        if (!pattern.test(patchedCode))
+          throw new Error(`Cannot patch ${id}, because its code has changed.`);
         return patchedCode.replace(pattern, replacement);
       }, code);
     },
   };
 }
 
-/** A picture has its own size until a style gives it another, as on a phone. */
+/**
+ * Imports images with their dimensions, because React Native displays an image in its original size
+ * unless a style changes that.
+ */
 function imageSizePlugin(): Plugin {
   return {
-    name: "sizes-of-pictures",
+    name: "simulator-image-sizes",
     enforce: "pre",
     load(id) {
       if (!id.endsWith(".png")) return null;
@@ -213,7 +239,10 @@ const RESOLVED_EXTENSIONS = [
   ".json",
 ];
 
-/** The script that the main app's frame runs; a test may put its own pages into the app. */
+/**
+ * The script that runs in the main app's iframe. Tests can replace it to show their own pages in
+ * the app.
+ */
 const MAIN_APP_ENTRY = resolve(PROJECT_ROOT, "src/apps/main/index.ts");
 
 function createWebConfig(outputFolder: string, mainAppEntry = MAIN_APP_ENTRY): InlineConfig {
@@ -257,7 +286,7 @@ export async function buildWeb(
   await build(createWebConfig(outputFolder, mainAppEntry));
 }
 
-/** Builds again at every change, and calls back after each build that worked. */
+/** Rebuilds the pages after every change. `onBuilt` is called after each successful build. */
 export async function watchWeb(
   outputFolder: string,
   onBuilt: () => void,

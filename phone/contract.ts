@@ -1,15 +1,18 @@
-/** What the phone's parts and the app runtimes agree on. */
+/** Types and constants that the simulator shares with the app runtimes. */
 import type { Attribution } from "../src/foundation/native/InstallAttributionModule";
 
 export type AppName = "main" | "keyboard";
 
-/** One app's way to the phone's native side. */
+/** Connects an app's runtime to the native modules of the simulated phone. */
 export interface NativeBridge {
-  /** Every module the phone has, with its constants. */
+  /** The constants of all native modules, by module name. */
   readonly moduleConstants: Readonly<Record<string, Record<string, unknown>>>;
-  /** Settles in a later task, in the order of the calls to one module. */
+  /**
+   * Calls a native module. Results arrive in a later task, and for each module in the order of the
+   * calls.
+   */
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
-  /** Events arrive in the order in which they happened. */
+  /** Sets the function that receives all native events, in the order in which they happened. */
   setEventListener(listener: (event: string, payload: unknown) => void): void;
 }
 
@@ -26,7 +29,7 @@ export interface LogEntry {
 
 export type PermissionState = "granted" | "denied" | "blocked";
 
-/** What a person can change on a phone, and what tests change too. */
+/** Settings and conditions of the simulated phone, which the user and the tests can change. */
 export interface PhoneSettings {
   online: boolean;
   darkMode: boolean;
@@ -34,27 +37,33 @@ export interface PhoneSettings {
   permissions: { microphone: PermissionState; notifications: PermissionState };
   keyboardEnabled: boolean;
   keyboardActive: boolean;
-  /** How long the host field's report lags behind an edit, in milliseconds. */
+  /** How long the host app takes to report an edit, in milliseconds. */
   reportDelay: number;
-  /** How many units of text around the caret the host reports. */
+  /** How many UTF-16 code units before and after the selection the host app reports. */
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
   accessibility: AccessibilitySettings;
   mainAppSuspended: boolean;
-  /** How much its files may take, in bytes. */
+  /** The storage space for the apps' files, in bytes. */
   diskSize: number;
-  /** Off, the phone hears only the sounds that are played into it. */
+  /**
+   * Whether the simulated phone records the computer's microphone. If false, it records only audio
+   * that is played into it.
+   */
   computerMicrophone: boolean;
-  /** Another app holds the microphone. */
+  /** Whether another app is using the microphone. */
   microphoneTaken: boolean;
-  /** A phone call holds the microphone. */
+  /** Whether a phone call is using the microphone. */
   phoneCall: boolean;
-  /** The microphone does not start. */
+  /** Whether opening the microphone fails. */
   microphoneBroken: boolean;
-  /** How long the microphone takes to open, and a recording to be finished, in milliseconds. */
+  /** How long the microphone takes to open, in milliseconds. */
   openDelay: number;
+  /** How long the recorder takes to finish a recording, in milliseconds. */
   finishDelay: number;
-  /** What is said to have led to the installation. */
+  /**
+   * The advertising campaign that led to the installation, as the attribution service reports it.
+   */
   attribution: Attribution | null;
   apiLevel: number;
   brand: string;
@@ -62,14 +71,17 @@ export interface PhoneSettings {
   screen: { width: number; height: number; scale: number };
 }
 
-/** What the user has switched on in Android's accessibility settings. */
+/** Accessibility settings of Android that the user has turned on. */
 export interface AccessibilitySettings {
-  /** TalkBack: a finger on the screen explores it, and presses arrive without a touch. */
+  /**
+   * Whether TalkBack is on. With TalkBack, a press reaches the apps as a click, without touch
+   * events.
+   */
   screenReader: boolean;
   removeAnimations: boolean;
 }
 
-/** A part of the settings; those that are objects may be partial too. */
+/** A partial update of the settings. Nested objects can be partial, too. */
 export type SettingsChange = {
   [Key in keyof PhoneSettings]?: PhoneSettings[Key] extends unknown[]
     ? PhoneSettings[Key]

@@ -1,4 +1,7 @@
-/** What crosses between the apps' `fetch` and `WebSocket` and the phone's process, which has the network. */
+/**
+ * Messages between the apps' `fetch` and `WebSocket` and the Node process, which sends the
+ * requests.
+ */
 import type { FormDataFile } from "../src/foundation/native/network";
 
 export type FormPart = { name: string; value: string | FormDataFile };
@@ -7,11 +10,11 @@ export interface HttpRequest {
   method: string;
   url: string;
   headers: [name: string, value: string][];
-  /** A list is a form. */
+  /** An array contains the parts of a multipart form. */
   body: string | FormPart[] | null;
 }
 
-/** Answers carry the id that the app has given to its request or socket. */
+/** An event for the request or socket to which the app has given this `id`. */
 export type NetworkEvent = { id: number } & (
   | {
       type: "reply";
@@ -30,12 +33,18 @@ export interface NetworkModuleSpec {
   request(id: number, request: HttpRequest): void;
   openSocket(id: number, url: string): void;
   send(id: number, data: string | Uint8Array): void;
-  /** Ends a socket with a code and reason, or whatever runs under that id without. */
+  /**
+   * Closes an open socket with this code and reason, or aborts the request or connection with this
+   * ID.
+   */
   close(id: number, code?: number, reason?: string): void;
   setOnline(online: boolean): void;
 }
 
-/** What the phone's log keeps of a call: where to, without credentials and content. */
+/**
+ * Returns what the simulator logs of a network call: method and address, but no headers, query or
+ * content.
+ */
 export function redactNetworkCall(args: unknown[]): unknown {
   const [id, requestOrUrl] = args;
   const request = typeof requestOrUrl === "object" ? (requestOrUrl as HttpRequest | null) : null;

@@ -1,6 +1,8 @@
 /**
- * Messages of the phone's socket: JSON, with the bytes behind it. A packet is the
- * length of the JSON text (4 bytes), the text, then the byte arrays it names.
+ * Encoding of the messages between the page and the Node process: JSON, followed by binary data.
+ *
+ * A packet consists of the length of the JSON text (4 bytes), the JSON text, and all byte arrays.
+ * In the JSON text, a `BytesReference` replaces each byte array.
  */
 
 interface BytesReference {
@@ -32,7 +34,8 @@ export function decodePacket(packet: Uint8Array): unknown {
   const jsonLength = new DataView(packet.buffer, packet.byteOffset, packet.byteLength).getUint32(0);
   const attachedBytes = packet.subarray(4 + jsonLength);
   const json = new TextDecoder().decode(packet.subarray(4, 4 + jsonLength));
-  // An empty file has bytes too, only none of them.
+  // Looks for references and not for attached bytes, because an empty byte array has only a
+  // reference.
   if (!json.includes('"$bytes"')) return JSON.parse(json);
   return JSON.parse(json, (_, value) => {
     const reference = (value as BytesReference | null)?.$bytes;
@@ -40,7 +43,7 @@ export function decodePacket(packet: Uint8Array): unknown {
   });
 }
 
-/** From the page to the phone's process. */
+/** Messages from the page to the Node process. */
 export type MessageToProcess =
   | { type: "connect"; runtimeId: number; app: "main" | "keyboard" }
   | { type: "disconnect"; runtimeId: number }
@@ -54,7 +57,7 @@ export type MessageToProcess =
       args: unknown[];
     };
 
-/** From the phone's process to the page. */
+/** Messages from the Node process to the page. */
 export type MessageToPage =
   | {
       type: "hello";
@@ -68,5 +71,5 @@ export type MessageToPage =
   | { type: "event"; runtimeId: number; event: string; payload: unknown }
   | { type: "reload" };
 
-/** Close code for a page whose phone has been opened again elsewhere. */
+/** WebSocket close code for a page whose simulated phone has been opened in another tab. */
 export const OPENED_ELSEWHERE_CODE = 4001;

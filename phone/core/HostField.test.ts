@@ -7,33 +7,63 @@ const loadKeyboardService = async () => {
     "../../src/foundation/native/KeyboardServiceModule"
   );
   const { onNativeEvent } = await import("../../src/foundation/native/events");
-  if (!KeyboardServiceModule) throw new Error("The keyboard has no input-method bridge.");
+  if (!KeyboardServiceModule) throw new Error("KeyboardServiceModule is missing.");
   return { service: KeyboardServiceModule, onNativeEvent };
 };
 
 const FAMILY_EMOJI = "👩‍👩‍👧";
 
-describe("editing the host's field", () => {
-  // "|" is the caret, "[…]" the selection.
+describe("KeyboardServiceModule", () => {
+  // "|" is the caret, and "[…]" is the selection.
   const cases: [string, string, (service: KeyboardService) => Promise<void>, string][] = [
-    ["inserts at the caret", "ab|c", (s) => s.insertText("X"), "abX|c"],
-    ["replaces the selection", "a[b]c", (s) => s.insertText("X"), "aX|c"],
-    ["deletes a cluster per press", `a${FAMILY_EMOJI}|`, (s) => s.deleteBackward(1), "a|"],
-    ["deletes the selection in one press", "a[bcd]e", (s) => s.deleteBackward(2), "|e"],
+    ["inserts text at the caret", "ab|c", (s) => s.insertText("X"), "abX|c"],
+    ["replaces the selection with the inserted text", "a[b]c", (s) => s.insertText("X"), "aX|c"],
     [
-      "deletes on from the selection",
+      "deletes a whole emoji with one backspace",
+      `a${FAMILY_EMOJI}|`,
+      (s) => s.deleteBackward(1),
+      "a|",
+    ],
+    [
+      "deletes the selection with the first of two backspaces",
+      "a[bcd]e",
+      (s) => s.deleteBackward(2),
+      "|e",
+    ],
+    [
+      "deletes the selection, a letter and a line break with three backspaces",
       `a${FAMILY_EMOJI}b\n[cd]e`,
       (s) => s.deleteBackward(3),
       `a${FAMILY_EMOJI}|e`,
     ],
-    ["deletes an accent with its letter", "cafe\u0301|", (s) => s.deleteBackward(1), "caf|"],
-    ["deletes over a line break", "a\nb|", (s) => s.deleteBackward(2), "a|"],
-    ["stops at the beginning", "ab|", (s) => s.deleteBackward(9), "|"],
-    ["moves from the selection's end", "a[bc]d", (s) => s.adjustTextPosition(-1), "ab|cd"],
-    ["inserts behind half a character", "😀|", insertInsideSurrogatePair, "😀X|"],
-    ["replaces composing text", "a|", insertOverComposingText, "a你|"],
-    ["removes composing text", "a|", clearComposingText, "a|"],
-    ["breaks the line", "a|b", (s) => s.performReturnAction(), "a\n|b"],
+    [
+      "deletes a letter together with its combining accent",
+      "cafe\u0301|",
+      (s) => s.deleteBackward(1),
+      "caf|",
+    ],
+    [
+      "deletes a letter and a line break with two backspaces",
+      "a\nb|",
+      (s) => s.deleteBackward(2),
+      "a|",
+    ],
+    ["stops deleting at the start of the text", "ab|", (s) => s.deleteBackward(9), "|"],
+    [
+      "moves the caret relative to the end of the selection",
+      "a[bc]d",
+      (s) => s.adjustTextPosition(-1),
+      "ab|cd",
+    ],
+    [
+      "inserts text after an emoji if the caret is inside its surrogate pair",
+      "😀|",
+      insertInsideSurrogatePair,
+      "😀X|",
+    ],
+    ["replaces composing text with the inserted text", "a|", insertOverComposingText, "a你|"],
+    ["deletes composing text that is set to an empty string", "a|", clearComposingText, "a|"],
+    ["inserts a line break when Return is pressed", "a|b", (s) => s.performReturnAction(), "a\n|b"],
   ];
   it.each(cases)("%s", async (_, before, edit, after) => {
     const phone = new TestPhone();
@@ -74,7 +104,7 @@ function formatSelection({ text, selectionStart, selectionEnd }: FakeTextField):
   return `${text.slice(0, selectionStart)}[${text.slice(selectionStart, selectionEnd)}]${text.slice(selectionEnd)}`;
 }
 
-it("tells of an edit in the order that the keyboard relies on", async () => {
+it("sends onTextWillChange and onKeyboardAction before an edit resolves, and onTextDidChange after it", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("a");
@@ -88,7 +118,7 @@ it("tells of an edit in the order that the keyboard relies on", async () => {
   expect(events).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
 });
 
-it("gives what the host last reported, in windows that divide no character", async () => {
+it("returns the text that the host last reported, without half an emoji at its start", async () => {
   const phone = new TestPhone({ reportDelay: 20, textWindow: 3 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("ab😀c[", 5);
@@ -97,7 +127,7 @@ it("gives what the host last reported, in windows that divide no character", asy
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
 });
 
-it("lets no late report overwrite a newer one", async () => {
+it("keeps the newest text when the report of an earlier edit is delayed", async () => {
   const phone = new TestPhone({ reportDelay: 20 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -108,7 +138,7 @@ it("lets no late report overwrite a newer one", async () => {
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
-it("lets nothing fall into a field that was meant for the one before", async () => {
+it("rejects an edit for a field that has lost the focus, and accepts the next one for the new field", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -119,7 +149,7 @@ it("lets nothing fall into a field that was meant for the one before", async () 
   expect(nextField.text).toBe("b");
 });
 
-it("takes nothing for a new field until the keyboard has heard of that", async () => {
+it("rejects edits until the keyboard has been notified of the newly focused field", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -135,7 +165,7 @@ it("takes nothing for a new field until the keyboard has heard of that", async (
   expect(nextField.text).toBe("c");
 });
 
-it("notices that an app has emptied its field without a word", async () => {
+it("reports an empty field after the host app has cleared it without an event", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = phone.focusTextField("sent");
@@ -146,7 +176,7 @@ it("notices that an app has emptied its field without a word", async () => {
   await expect.poll(() => reports).toEqual([""]);
 });
 
-it("keeps a password to itself", async () => {
+it("inserts text into a password field without reporting that text to the keyboard", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);
@@ -160,7 +190,7 @@ it("keeps a password to itself", async () => {
   );
 });
 
-it("hides a password that the user has made visible until another field gets the focus", async () => {
+it("keeps hiding a password after the user has made it visible, until another field is focused", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);

@@ -10,19 +10,22 @@ export interface TextState {
   selectionEnd: number;
 }
 
-/** One text field of some app: in the page an element, in tests plain text. */
+/** A text field of an app: an element of the page, or a `FakeTextField` in Node tests. */
 export interface TextField {
   readonly appId: string;
   readonly keyboardType: number;
   readonly returnType: number;
   readonly multiline: boolean;
   getState(): TextState;
-  /** Leaves the caret behind the new text. */
+  /** Replaces a range of the text and places the caret after the new text. */
   replace(start: number, end: number, text: string): void;
   select(start: number, end: number): void;
-  /** What the return key does where it makes no line break. */
+  /**
+   * Performs the action of the Return key if that is not a line break, for example "search" or
+   * "next".
+   */
   submit(): void;
-  /** The range to show underlined while a word is composed. */
+  /** Underlines the composing text. Null removes the underline. */
   showComposingText?(range: TextRange | null): void;
 }
 
@@ -34,28 +37,31 @@ export interface TextRange {
 const PASSWORD_KEYBOARD_TYPE = 7;
 
 /**
- * The text field with the focus, as the input method sees it: edits take effect
- * at once, reads give what the host last reported.
+ * The focused text field, as the keyboard sees it: edits take effect at once, but reads return what
+ * the host app last reported.
  */
 export class HostField {
   #textField: TextField | null = null;
-  /** The last field with the focus, if it is or was a password field: users make passwords visible. */
+  /**
+   * The last focused field, if it is or was a password field. It stays one for the keyboard when
+   * the user makes the password visible.
+   */
   #passwordField: TextField | null = null;
   #composingRange: TextRange | null = null;
   #reportedState: TextState = { text: "", selectionStart: 0, selectionEnd: 0 };
-  /** What the field holds, as far as a report of it was sent or is on its way. */
+  /** The newest state of the text field for which a report is sent or pending. */
   #latestState: TextState = this.#reportedState;
   #isEditing = false;
-  /** The keyboard has heard of the field. */
+  /** Whether the keyboard has been notified that this field has the focus. */
   #isKnownToKeyboard = true;
-  /** What the host is still to tell of this field, the oldest first. */
+  /** States of this field that the host app has not reported yet, oldest first. */
   #pendingReports: TextState[] = [];
 
   constructor(
     private readonly settings: SettingsStore,
     private readonly clock: Clock,
     private readonly emit: Emit,
-    /** Runs it when the keyboard has heard all that it was told before. */
+    /** Calls `callback` when the keyboard has received all earlier events. */
     private readonly afterDelivery: (callback: () => void) => void,
   ) {}
 
@@ -81,12 +87,12 @@ export class HostField {
     this.#textField = null;
   }
 
-  /** The host is about to change its text itself. */
+  /** Called before a text change that does not come from the keyboard. */
   hostWillChange(): void {
     if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
   }
 
-  /** The host changed its text or moved its caret itself. */
+  /** Called after a change of the text or the selection that may not come from the keyboard. */
   hostDidChange(): void {
     if (this.#isEditing || !this.#textField) return;
     const current = this.#textField.getState();
@@ -103,7 +109,7 @@ export class HostField {
 
   getInputContext(): HostInputContext {
     this.#requireTextField();
-    // An app that empties its field after sending says nothing of it.
+    // Host apps can clear the field without an event, for example after sending a message.
     this.hostDidChange();
     return this.#createInputContext(this.#reportedState);
   }
@@ -151,7 +157,7 @@ export class HostField {
       if (count <= 0) return;
       const { start, end } = this.#getSelection();
       const { text } = this.#requireTextField().getState();
-      // The first press takes the selection, if there is one.
+      // The first backspace deletes the selection, if there is one.
       const deletionStart = findDeletionStart(text, start, start === end ? count : count - 1);
       if (deletionStart < end) this.#replaceText(deletionStart, end, "");
     });
@@ -171,7 +177,7 @@ export class HostField {
       const lengthAfter = this.#requireTextField().getState().text.length - end;
       this.#setComposingRange(null);
       this.#replaceText(start, end, text);
-      // A field may take less than all of it, and put the caret elsewhere.
+      // The field may have accepted only part of the text, and may have moved the caret.
       const composingEnd = this.#requireTextField().getState().text.length - lengthAfter;
       if (composingEnd <= start) return;
       this.#setComposingRange({ start, end: composingEnd });
@@ -211,7 +217,10 @@ export class HostField {
     this.#scheduleReport();
   }
 
-  /** The page's own events about an edit made here must not count as the host's. */
+  /**
+   * Ignores the DOM events that an edit causes. Otherwise, they would count as changes by the host
+   * app.
+   */
   #withoutHostEvents(applyEdit: () => void): void {
     this.#isEditing = true;
     try {
@@ -226,7 +235,7 @@ export class HostField {
     this.#requireTextField().replace(start, end, text);
     const composingRange = this.#composingRange;
     if (!composingRange) return;
-    // A deletion inside or before the composing text moves its borders along.
+    // A deletion inside or before the composing text shifts its boundaries.
     const moveBoundary = (position: number) =>
       position >= end ? position - replacedLength + text.length : Math.min(position, start);
     const movedRange = {
@@ -236,7 +245,10 @@ export class HostField {
     this.#setComposingRange(movedRange.start < movedRange.end ? movedRange : null);
   }
 
-  /** The selection, moved behind a character whose halves it would divide. */
+  /**
+   * Returns the selection, extended to whole characters if it splits a surrogate pair. A caret
+   * within a pair moves after it.
+   */
   #getSelection(): TextRange {
     const { text, selectionStart, selectionEnd } = this.#requireTextField().getState();
     const adjustedEnd = isInsideSurrogatePair(text, selectionEnd) ? selectionEnd + 1 : selectionEnd;
@@ -260,13 +272,13 @@ export class HostField {
     const pendingReports = this.#pendingReports;
     if (delay === 0 && pendingReports.length === 0) {
       this.#reportedState = state;
-      // In a later task, so that the answer of the edit itself comes first.
+      // Send the event in a later task, so that the call for the edit resolves first.
       this.clock.defer(() => this.#emitReport(state, pendingReports));
       return;
     }
     pendingReports.push(state);
     this.clock.runAfter(delay, () => {
-      // The oldest, whichever timer comes first: no report overtakes another.
+      // Send the oldest report, whichever timer fires first, so that the reports stay in order.
       const nextReport = pendingReports.shift();
       if (!nextReport || pendingReports !== this.#pendingReports) return;
       this.#reportedState = nextReport;
@@ -274,16 +286,20 @@ export class HostField {
     });
   }
 
-  /** A report that comes after the focus has moved on belongs to nobody. */
+  /** Sends a report, unless the field has lost the focus since the edit. */
   #emitReport(state: TextState, pendingReports: readonly TextState[]): void {
     if (pendingReports === this.#pendingReports && this.#textField) {
       this.emit("onTextDidChange", this.#createInputContext(state));
     }
   }
 
-  /** What was meant for the field before must not fall into this one. */
+  /**
+   * Returns the focused field for an edit. Throws until the keyboard has been notified of this
+   * field, because the edit is meant for the previous one.
+   */
   #requireKnownTextField(): TextField {
-    if (!this.#isKnownToKeyboard) throw new Error("The field written in has lost the focus.");
+    if (!this.#isKnownToKeyboard)
+      throw new Error("The text field for this edit has lost the focus.");
     return this.#requireTextField();
   }
 

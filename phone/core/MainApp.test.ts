@@ -12,7 +12,7 @@ const WEB_PAGE_OPTIONS = {
   shareAction: true,
 };
 
-it("tells an app the link that opened it, and later ones as they come", async () => {
+it("passes the link that opened the main app as the initial URL, and later links as events", async () => {
   const phone = new TestPhone();
   const { Linking } = await phone.loadInApp("main", () => import("react-native"));
   phone.main.onScriptLoaded(["talvoran"]);
@@ -32,7 +32,7 @@ it("tells an app the link that opened it, and later ones as they come", async ()
   expect(mountEvents.map(({ name }) => name)).toEqual(["mountRoot", "unmountRoot", "mountRoot"]);
 });
 
-it("opens the product's website at the phone's own server, over the app", async () => {
+it("opens the product website from the development server, in a web page over the main app", async () => {
   const { phone, server } = await openSignedInPhone();
   const [browser, website] = await phone.loadInApp("main", async () => [
     (await import("../../src/foundation/native/InAppBrowserModule")).InAppBrowserModule,
@@ -50,7 +50,7 @@ it("opens the product's website at the phone's own server, over the app", async 
   expect([phone.main.webPage, phone.foregroundApp]).toEqual([null, "main"]);
 });
 
-it("confirms each launch once it is seen, and says what led to it", async () => {
+it("reports each launch once, with the icon or link that opened the main app", async () => {
   const phone = new TestPhone();
   const launches: unknown[] = [];
   const launchModule = await phone.loadInApp("main", async () => {
@@ -73,7 +73,7 @@ it("confirms each launch once it is seen, and says what led to it", async () => 
   await expect.poll(() => launches.at(1)).toEqual(["link", "talvoran://main/home"]);
 });
 
-it("is behind while the system's settings are open, and in front again after back", async () => {
+it("puts the main app in the background while the system settings are open", async () => {
   const phone = new TestPhone();
   const { AppState, Linking } = await phone.loadInApp("main", () => import("react-native"));
   const states: string[] = [];
@@ -87,7 +87,7 @@ it("is behind while the system's settings are open, and in front again after bac
   expect(phone.foregroundApp).toBe("main");
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
 
-  // A hint over them does not follow people to the home screen.
+  // A hint over the settings closes when the user goes to the home screen.
   phone.main.onScriptLoaded(["floating"]);
   await Linking.openSettings();
   expect(phone.main.openOverlay("floating", {})).toBe(true);
@@ -104,7 +104,7 @@ const loadModules = async () => ({
 });
 type AppModules = Awaited<ReturnType<typeof loadModules>>;
 
-// Android pauses an activity while another one lies over it, and not for a dialog.
+// Android pauses an activity while another activity covers it. A dialog does not pause it.
 it.each<[window: string, during: string[], open: (app: AppModules, file: string) => unknown]>([
   [
     "a web page",
@@ -117,12 +117,12 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
     (app, path) => app.FileShareModule?.share({ title: "Log", path }),
   ],
   [
-    "the question for a permission",
+    "a permission request",
     ["background", "active"],
     ({ PermissionsAndroid }) => PermissionsAndroid.request("android.permission.RECORD_AUDIO"),
   ],
   [
-    "the store's review",
+    "the store review",
     ["background", "active"],
     ({ StoreReviewModule }) => StoreReviewModule?.request(),
   ],
@@ -131,24 +131,27 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
     [],
     ({ KeyboardStatusModule }) => KeyboardStatusModule?.showKeyboardSwitcher(),
   ],
-  ["a dialog of its own", [], ({ Alert }) => Alert.alert("Delete it?")],
-])("hears that %s comes and goes over it as %j", async (_, expectedStates, open) => {
-  const phone = new TestPhone({ permissions: { microphone: "denied" } });
-  const modules = await phone.loadInApp("main", loadModules);
-  const states: string[] = [];
-  modules.AppState.addEventListener("change", (state) => states.push(state));
-  const path = join(phone.folder, "caches", "words.log");
-  writeFileSync(path, "1");
-  phone.show("main");
-  open(modules, path);
-  const { main, prompts, shareSheet } = phone;
-  await expect.poll(() => main.webPage || prompts.current || shareSheet.file).toBeTruthy();
-  phone.goBack();
-  phone.goHome();
-  await expect.poll(() => states).toEqual(["active", ...expectedStates, "background"]);
-});
+  ["an alert", [], ({ Alert }) => Alert.alert("Delete it?")],
+])(
+  "when %s opens and closes over the main app, reports the app states %j",
+  async (_, expectedStates, open) => {
+    const phone = new TestPhone({ permissions: { microphone: "denied" } });
+    const modules = await phone.loadInApp("main", loadModules);
+    const states: string[] = [];
+    modules.AppState.addEventListener("change", (state) => states.push(state));
+    const path = join(phone.folder, "caches", "words.log");
+    writeFileSync(path, "1");
+    phone.show("main");
+    open(modules, path);
+    const { main, prompts, shareSheet } = phone;
+    await expect.poll(() => main.webPage || prompts.current || shareSheet.file).toBeTruthy();
+    phone.goBack();
+    phone.goHome();
+    await expect.poll(() => states).toEqual(["active", ...expectedStates, "background"]);
+  },
+);
 
-it("leads back to the notes when their keyboard has opened it", async () => {
+it("returns to Notes when the main app exits, if the keyboard opened the main app there", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.loadInApp("main", () => import("react-native"));
   phone.show("notes");
@@ -161,14 +164,14 @@ it("leads back to the notes when their keyboard has opened it", async () => {
   await expect.poll(() => phone.foregroundApp).toBe("home");
 });
 
-it("is a small window over the other apps until a person comes back to it", async () => {
+it("keeps the main app in a picture-in-picture window until the user returns to it", async () => {
   const phone = new TestPhone();
   const { PictureInPictureModule } = await phone.loadInApp(
     "main",
     () => import("../../src/foundation/native/PictureInPictureModule"),
   );
   phone.show("main");
-  // Android refuses a window that another one covers.
+  // Android rejects picture-in-picture while another activity covers the app.
   phone.main.openWebPage(WEB_PAGE_OPTIONS);
   await expect(PictureInPictureModule?.enterPictureInPictureMode(3, 4)).rejects.toThrow();
   phone.main.closeWebPage();
@@ -179,7 +182,7 @@ it("is a small window over the other apps until a person comes back to it", asyn
   expect(phone.main.pictureInPicture).toBeNull();
 });
 
-it("shares a file until the sheet is closed, and only one that is there", async () => {
+it("opens the share sheet until the user closes it, and rejects a file that does not exist", async () => {
   const phone = new TestPhone();
   const { FileShareModule } = await phone.loadInApp(
     "main",
@@ -195,7 +198,7 @@ it("shares a file until the sheet is closed, and only one that is there", async 
   expect(phone.shareSheet.file).toBeNull();
 });
 
-it("asks in a dialog of the system, and hears which button was pressed", async () => {
+it("shows an alert as a system dialog, and calls the handler of the pressed button", async () => {
   const phone = new TestPhone();
   const { Alert } = await phone.loadInApp("main", () => import("react-native"));
   const pressedButtons: string[] = [];

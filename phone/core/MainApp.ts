@@ -3,10 +3,13 @@ import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrows
 import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
-/** The app's own window, under the name that it registers it with. */
+/** The name under which the app registers its main window. */
 const ROOT_COMPONENT = "talvoran";
 
-/** Its size, and how far it is from the screen's corner, in layout points. */
+/**
+ * Size of the picture-in-picture window and its distance from the screen's bottom right corner, in
+ * layout points.
+ */
 export interface PictureInPictureWindow {
   width: number;
   height: number;
@@ -15,22 +18,25 @@ export interface PictureInPictureWindow {
 }
 
 const PICTURE_IN_PICTURE_WIDTH = 150;
-/** Above the names of the apps on the home screen. */
+/** Keeps the window above the app names on the home screen. */
 const PICTURE_IN_PICTURE_POSITION = { right: 16, bottom: 116 };
 
 /**
- * The windows of the main app: its own, a web page over that, and a transparent
- * one over whatever else shows.
+ * The windows of the main app: the app itself, a web page over it, and a transparent overlay over
+ * any app.
  */
 export class MainApp {
-  /** What the app can draw. */
+  /** Names of the React components that the app has registered. */
   #registeredComponents: string[] = [];
   #isOpen = true;
   #initialLink: string | null = null;
   #launchInfo: AppLaunchInfo | null = null;
-  /** Somebody has seen this run of the script. */
+  /** Whether the user has seen the app since it was opened or its script was restarted. */
   #hasBeenShown = false;
-  /** That launch has still to start it. */
+  /**
+   * Whether the user opened the app before its script had run. The launch info must then survive
+   * the start of the script.
+   */
   #isWaitingForScript = false;
   #pictureInPicture: PictureInPictureWindow | null = null;
   #overlayComponent: string | null = null;
@@ -40,9 +46,10 @@ export class MainApp {
   constructor(private readonly phone: Phone) {}
 
   /**
-   * "active" between `onResume` and `onPause` of the app's activity. Another activity over it
-   * pauses the app: a web page, the share sheet, a question for a permission. A dialog does not,
-   * as the list of keyboards is one.
+   * The app's state in React Native: "active" between `onResume` and `onPause` of its activity.
+   *
+   * Another activity on top pauses the app: a web page, the share sheet or a permission request. A
+   * dialog does not pause it, and Android's list of keyboards is a dialog.
    */
   get appState(): AppState {
     const { foregroundApp, shareSheet, prompts } = this.phone;
@@ -51,7 +58,7 @@ export class MainApp {
     return foregroundApp === "main" && !coveringActivity ? "active" : "background";
   }
 
-  /** Tells the app when its state has changed. */
+  /** Notifies the app if its state has changed. */
   updateAppState(): void {
     const state = this.appState;
     if (state === this.#appState) return;
@@ -59,12 +66,17 @@ export class MainApp {
     this.phone.emit("main", "appStateDidChange", { state });
   }
 
-  /** The link that opened the window, for as long as that is open. */
+  /**
+   * The link that opened the app's window. Null if there was none, and after the window is closed.
+   */
   get initialLink(): string | null {
     return this.#initialLink;
   }
 
-  /** Its script begins. One that has run before has left its window: who comes back to that needs no link. */
+  /**
+   * Called when the app's script starts. If the script has run before, the user returns to a window
+   * that was already open: the old link must not work again.
+   */
   onScriptStart(): void {
     this.#overlayComponent = null;
     if (this.#launchInfo && !this.#isWaitingForScript) {
@@ -74,13 +86,16 @@ export class MainApp {
     this.#isWaitingForScript = false;
   }
 
-  /** Its script has run, and has registered these components. */
+  /** Called when the app's script has run and has registered these components. */
   onScriptLoaded(components: string[]): void {
     this.#registeredComponents = components;
     if (this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
   }
 
-  /** How it came to the front for the first time since it was opened. */
+  /**
+   * How the user opened the app. Null before the app is first in the foreground, and after it is
+   * closed.
+   */
   get launchInfo(): AppLaunchInfo | null {
     return this.#launchInfo;
   }
@@ -93,7 +108,7 @@ export class MainApp {
     this.#hasBeenShown = true;
     this.#isWaitingForScript = this.#registeredComponents.length === 0;
     this.#launchInfo = this.#createLaunchInfo(link);
-    // Once its page is drawn, and listens.
+    // The delay lets the app render and subscribe to the event.
     this.phone.clock.runAfter(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 
@@ -106,7 +121,10 @@ export class MainApp {
     };
   }
 
-  /** The script goes on: opened again, the app is drawn anew. */
+  /**
+   * Closes the app's windows. The script keeps running, and the app renders from the start when it
+   * is opened again.
+   */
   close(): void {
     if (this.phone.foregroundApp === "main") this.phone.goHome();
     this.closeOverlay();
@@ -124,7 +142,10 @@ export class MainApp {
     else this.#initialLink = link;
   }
 
-  /** False when the app has no such component. */
+  /**
+   * Opens a transparent window over the current app. Returns false if the main app has not
+   * registered this component.
+   */
   openOverlay(component: string, props: Record<string, unknown>): boolean {
     this.closeOverlay();
     if (!this.#mountComponent(component, props)) return false;
@@ -144,15 +165,19 @@ export class MainApp {
     return this.#overlayComponent !== null;
   }
 
-  /** Shown in a corner over another app, until a person comes back to this one. */
+  /**
+   * The app's picture-in-picture window over another app. Null when the user has returned to the
+   * main app.
+   */
   get pictureInPicture(): PictureInPictureWindow | null {
     return this.#pictureInPicture;
   }
 
   enterPictureInPicture(aspectRatio: number): void {
-    // Android takes only the activity on top of the app's task.
+    // Android allows picture-in-picture only for the topmost activity of the app's task.
     const isCovered = this.phone.foregroundApp === "main" && this.appState === "background";
-    if (isCovered) throw new Error("Another window lies over the app.");
+    if (isCovered)
+      throw new Error("The app cannot enter picture-in-picture while another window covers it.");
     if (this.phone.foregroundApp === "main") this.phone.goHome();
     const height = Math.round(PICTURE_IN_PICTURE_WIDTH / aspectRatio);
     this.#setPictureInPicture({

@@ -3,11 +3,14 @@ import type { Clock } from "./clock";
 import { PlaybackSource } from "./PlaybackSource";
 import type { SettingsStore } from "./SettingsStore";
 
-/** 16-bit samples of one channel at 16 kHz, about 20 ms at a time. */
+/** Receives 16-bit mono samples at 16 kHz, about 20 ms at a time. */
 export type SamplesCallback = (samples: Int16Array) => void;
 
 export interface AudioSource {
-  /** Rejects with what to tell people. `onDisconnect` hears of a microphone that is unplugged. */
+  /**
+   * Opens the audio source. Rejects with a message for the user. `onDisconnect` is called when the
+   * microphone is unplugged.
+   */
   open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle>;
 }
 
@@ -16,11 +19,17 @@ export interface MicrophoneHandle {
   close(): void;
 }
 
-/** What the phone hears: the computer's microphone, or sounds that are played into it. */
+/**
+ * The microphone of the simulated phone. It records either the computer's microphone or audio that
+ * is played into it.
+ */
 export class Microphone {
-  /** Where the phone has a page, that puts the computer's microphone here. */
+  /** The computer's microphone. The browser page sets it; in Node tests, it is null. */
   computerSource: AudioSource | null = null;
-  /** Why the computer's microphone could not be used the last time, in a sentence. */
+  /**
+   * Why the computer's microphone could not be opened at the last attempt, as a sentence for the
+   * user. Empty if it was opened.
+   */
   errorMessage = "";
   readonly #playback: PlaybackSource;
 
@@ -31,7 +40,7 @@ export class Microphone {
     this.#playback = new PlaybackSource(clock);
   }
 
-  /** Both apps may listen at once. */
+  /** Opens the microphone. Both apps can record at the same time. */
   open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle> {
     return new Promise((resolve, reject) => {
       let openHandle: MicrophoneHandle | null = null;
@@ -50,7 +59,9 @@ export class Microphone {
         closeOpenHandle();
         try {
           const newHandle = await this.#openSource(onSamples, onDisconnect);
-          // The computer's microphone may open late: its user is asked first.
+          // Opening can take long, because the browser first asks the user for permission. The
+          // caller may have closed the microphone since, or the user may have chosen another
+          // source.
           if (attempt !== latestAttempt) {
             newHandle.close();
             return;
@@ -71,7 +82,10 @@ export class Microphone {
     });
   }
 
-  /** From now on the phone hears such sounds only. Resolves when this one has ended. */
+  /**
+   * Plays audio into the microphone, and turns off the computer's microphone. Resolves when the
+   * audio has ended.
+   */
   play(samples: Int16Array): Promise<void> {
     this.settings.update({ computerMicrophone: false });
     return this.#playback.play(samples);
@@ -91,7 +105,8 @@ export class Microphone {
         this.errorMessage = "";
         return handle;
       } catch (error) {
-        // A sentence can still be played into the recording that begins.
+        // Continue without the computer's microphone: the user can still play a sentence into this
+        // recording.
         this.errorMessage = (error as Error).message;
         this.settings.update({ computerMicrophone: false });
       }

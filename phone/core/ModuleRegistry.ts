@@ -1,6 +1,9 @@
 import type { Emit } from "../contract";
 
-/** Makes one app's instance of a module; its methods are the operations. */
+/**
+ * Creates an app's instance of a native module. The operations of the module are the methods of the
+ * instance.
+ */
 export type ModuleFactory = (emit: Emit) => object;
 
 interface ModuleInstance {
@@ -10,9 +13,10 @@ interface ModuleInstance {
 }
 
 /**
- * One app's native modules on one side of the phone. Calls to a module take
- * effect in the order in which they were made: the next one waits only while an
- * operation before it is still under way.
+ * One app's native modules, either those in the page or those in the Node process.
+ *
+ * Calls to a module take effect in order: a call waits until the earlier calls to the same module
+ * have settled.
  */
 export class ModuleRegistry {
   readonly moduleConstants: Record<string, Record<string, unknown>> = {};
@@ -54,7 +58,9 @@ export class ModuleRegistry {
     const instance = this.#instances.get(module);
     const method = (instance as Record<string, unknown> | undefined)?.[operation];
     if (typeof method !== "function") {
-      return Promise.reject(new Error(`The phone has no ${module}.${operation}.`));
+      return Promise.reject(
+        new Error(`The simulated phone has no native function ${module}.${operation}.`),
+      );
     }
     try {
       return method.apply(instance, args);

@@ -5,7 +5,7 @@ import type { SettingsStore } from "./SettingsStore";
 interface PermissionPrompt {
   setting: "microphone" | "notifications";
   question: string;
-  /** The answer that grants it. */
+  /** The label of the button that grants the permission. */
   allowLabel: string;
 }
 
@@ -24,9 +24,9 @@ const PERMISSION_PROMPTS: Record<string, PermissionPrompt> = {
 
 export type PermissionResult = "granted" | "denied" | "never_ask_again";
 
-/** What both apps may do, as a person has answered. */
+/** The permissions that the user has granted or denied. Both apps share them. */
 export class Permissions {
-  /** The second refusal is for good. */
+  /** Permissions that the user has denied once. Android no longer asks after the second denial. */
   readonly #deniedOnce = new Set<string>();
 
   constructor(
@@ -55,7 +55,7 @@ export class Permissions {
       this.settings.update({ permissions: { [setting]: "granted" } });
       return "granted";
     }
-    // Whoever leaves the question has not refused.
+    // Closing the prompt does not count as a denial.
     if (choice === null) return "denied";
     if (!this.#deniedOnce.has(permission)) {
       this.#deniedOnce.add(permission);

@@ -23,7 +23,10 @@ import { SettingsStore } from "./SettingsStore";
 import { ShareSheet } from "./ShareSheet";
 import { SoftKeyboard } from "./SoftKeyboard";
 
-/** The modules that need the computer: files, storage, the bus between the apps … */
+/**
+ * An app's native modules that run in the Node process, such as files, storage and the event bus
+ * between the apps.
+ */
 export interface BackendModules {
   readonly moduleConstants: Record<string, Record<string, unknown>>;
   has(module: string): boolean;
@@ -44,39 +47,42 @@ export interface PhoneOptions {
   clock?: Clock;
 }
 
-/** The pages of the system's settings that apps can open. */
+/** Pages of the system settings that apps can open. */
 export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
 const MAX_LOG_ENTRIES = 5000;
 
-/** Stands in for every web page while there is no network. */
+/** Replaces every web page while the simulated phone is offline. */
 const OFFLINE_PAGE_URL = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
 
 /**
- * The phone without its picture: both apps with their way to its native side,
- * and which app is in front.
+ * The simulated phone without its user interface: it connects both apps to their native modules,
+ * and keeps track of the app in the foreground.
  */
 export class Phone {
   readonly backend: NodeBackend;
-  /** The computer's modules for the phone's own use. */
+  /** Modules in the Node process that the simulator itself uses. */
   readonly backendModules: BackendModules;
   readonly clock: Clock;
   readonly settings: SettingsStore;
   readonly prompts = new PromptQueue(() => this.notifyListeners());
   readonly shareSheet = new ShareSheet(() => this.notifyListeners());
   readonly permissions: Permissions;
-  /** The text field with the focus. */
+  /** The focused text field. */
   readonly hostField: HostField;
   readonly keyboard: SoftKeyboard;
   readonly main = new MainApp(this);
   readonly microphone: Microphone;
 
   #foregroundApp: ForegroundApp = "home";
-  /** What the settings lie over. */
+  /** The app to which the user returns from the system settings. */
   #appBelowSettings: ForegroundApp = "home";
-  /** What the main app lies over: the notes, when their keyboard has opened it. */
+  /**
+   * The app to which the user returns from the main app. This is Notes if the keyboard opened the
+   * main app there.
+   */
   #appBelowMain: ForegroundApp = "home";
   #settingsPage: SettingsPage = "app";
   #nightMode: NightMode = "unspecified";
@@ -96,7 +102,7 @@ export class Phone {
       this.settings,
       this.clock,
       (event, payload) => {
-        // The plain keyboard works without the apps.
+        // Android sends the events of a text field only to the keyboard that is in use.
         if (this.keyboard.visibleKeyboard !== "plain") this.emit("keyboard", event, payload);
       },
       (callback) => this.afterDelivery(callback),
@@ -115,16 +121,19 @@ export class Phone {
     this.subscribe(() => this.main.updateAppState());
   }
 
-  // What only a phone with a picture can do: its page puts that here.
+  // Functions that need a browser. The page replaces them.
 
-  /** Takes the focus from the element as well. */
+  /** Called when a text field loses the focus, so that its element loses it, too. */
   onBlur: (textField: TextField) => void = () => {};
   copyText: (text: string) => Promise<void> = async () => {};
   onAudioLevels: (levels: number[]) => void = () => {};
   openInBrowser: (url: string) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
 
-  /** Runs it when the keyboard has heard all that it was told before; one in a frame hears later. */
+  /**
+   * Calls `callback` when the keyboard has received all earlier events. The page replaces this
+   * function, because events take longer to reach an iframe.
+   */
   afterDelivery = (callback: () => void): void => this.clock.defer(callback);
 
   subscribe(listener: () => void): () => void {
@@ -132,7 +141,7 @@ export class Phone {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Tells whoever draws the phone that something to be seen has changed. */
+  /** Calls the listeners, so that the page re-renders. */
   notifyListeners(): void {
     for (const listener of [...this.#listeners]) listener();
   }
@@ -144,7 +153,10 @@ export class Phone {
     return this.settings.current.darkMode ? "dark" : "light";
   }
 
-  /** An app may ask for a scheme of its own. That hides the phone's from both: they are one process. */
+  /**
+   * Sets the color scheme that an app requests. It replaces the system's scheme in both apps,
+   * because they share one Android process.
+   */
   setNightMode(mode: NightMode): void {
     const previousScheme = this.colorScheme;
     this.#nightMode = mode;
@@ -157,9 +169,9 @@ export class Phone {
 
   // The apps' runtimes
 
-  /** An app's runtime begins. Another one of the same app has ended. */
+  /** Called when an app's runtime starts. This also ends the previous runtime of the same app. */
   connect(app: AppName): NativeBridge {
-    // It leaves nothing open: no microphone, no sockets.
+    // Closes the microphone and the sockets of the previous runtime.
     this.#disconnectCallbacks.get(app)?.();
     if (app === "keyboard") {
       this.keyboard.onScriptStart();
@@ -227,18 +239,18 @@ export class Phone {
       this.#log.splice(0, this.#log.length - MAX_LOG_ENTRIES);
   }
 
-  // The app in front
+  // The foreground app
 
   get foregroundApp(): ForegroundApp {
     return this.#foregroundApp;
   }
 
-  /** With the link that brings the app to the front, if one does. */
+  /** Brings an app to the foreground. `link` is the link that opens the app, if any. */
   show(app: ForegroundApp, link: string | null = null): void {
     const hasChanged = app !== this.#foregroundApp;
     if (hasChanged) this.blurField();
     this.#foregroundApp = app;
-    // What an app has laid over another one is about that one.
+    // An overlay belongs to the app below it, so it closes when another app opens.
     this.main.closeOverlay();
     if (!hasChanged) return;
     if (app === "main") this.main.open(link);
@@ -250,7 +262,10 @@ export class Phone {
     this.show("home");
   }
 
-  /** The main app lets the back control take it away. */
+  /**
+   * Returns from the main app to the app below it. Called when the main app exits, or when it does
+   * not handle the back button.
+   */
   leaveMainApp(): void {
     this.show(this.#appBelowMain);
   }
@@ -259,7 +274,7 @@ export class Phone {
     return this.#settingsPage;
   }
 
-  /** The system's own settings, as an app in front. */
+  /** Opens the system settings, which Android shows as a separate app. */
   openSettings(page: SettingsPage): void {
     if (this.#foregroundApp !== "settings") this.#appBelowSettings = this.#foregroundApp;
     this.#settingsPage = page;
@@ -267,7 +282,10 @@ export class Phone {
     this.notifyListeners();
   }
 
-  /** The back control: the keyboard first, then the app in front. */
+  /**
+   * Handles the back button: closes the topmost prompt, sheet, overlay, keyboard or web page. If
+   * none is open, the main app decides what to do, and any other app is closed.
+   */
   goBack(): void {
     if (this.prompts.current) this.prompts.choose(null);
     else if (this.shareSheet.file) this.shareSheet.close();
@@ -286,7 +304,8 @@ export class Phone {
   }
 
   openLink(link: string): void {
-    if (!this.canOpenLink(link)) throw new Error("Nothing on this phone opens that link.");
+    if (!this.canOpenLink(link))
+      throw new Error("No app on the simulated phone can open this link.");
     if (!link.startsWith("talvoran:")) {
       this.openInBrowser(link);
       return;
@@ -296,7 +315,10 @@ export class Phone {
     this.show("main", link);
   }
 
-  /** The product's website is the phone's own server, whatever port that has found free. */
+  /**
+   * Returns the address from which to load a web page. Pages of the product website come from the
+   * development server instead.
+   */
   async resolveWebUrl(url: string): Promise<string> {
     if (!this.settings.current.online) return OFFLINE_PAGE_URL;
     const storageKey = "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST";
@@ -310,7 +332,7 @@ export class Phone {
     return isProductWebsite && serverUrl ? url.replace(websiteUrl, serverUrl) : url;
   }
 
-  // The text field with the focus, and the keyboard that comes up for it
+  // The focused text field and its keyboard
 
   focusField(textField: TextField): void {
     const previousField = this.hostField.textField;
@@ -321,7 +343,10 @@ export class Phone {
     this.notifyListeners();
   }
 
-  /** With a target: only while that one has the focus. */
+  /**
+   * Removes the focus from the text field and closes the keyboard. With an argument, only if that
+   * field has the focus.
+   */
   blurField(textField?: TextField): void {
     const focusedField = this.hostField.textField;
     if (!focusedField || (textField && textField !== focusedField)) return;

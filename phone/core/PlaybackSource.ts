@@ -15,10 +15,10 @@ const BUILT_IN_MICROPHONE: AudioDeviceInfo = {
   device_type: "BuiltIn",
 };
 const DELIVERY_INTERVAL_MS = 20;
-/** After a long sleep of the computer nobody needs all the silence in between. */
+/** Limits the silence that is delivered after the computer has been asleep. */
 const MAX_GAP_MS = 10_000;
 
-/** Sounds played into the microphone at the speed of the phone's clock, with silence between. */
+/** An audio source that plays sounds in real time, with silence between them. */
 export class PlaybackSource implements AudioSource {
   readonly #listeners = new Set<SamplesCallback>();
   readonly #queue: QueuedSound[] = [];
@@ -28,14 +28,18 @@ export class PlaybackSource implements AudioSource {
   constructor(private readonly clock: Clock) {}
 
   async open(onSamples: SamplesCallback) {
-    // Its own, also when the same one listens twice for a moment.
+    // `onSamples` can be registered twice for a moment, so each registration needs its own
+    // function.
     const listener: SamplesCallback = (samples) => onSamples(samples);
     this.#listeners.add(listener);
     this.#startDelivery();
     return { device: BUILT_IN_MICROPHONE, close: () => void this.#listeners.delete(listener) };
   }
 
-  /** Resolves when the sound has ended, whether or not anyone listened. */
+  /**
+   * Plays a sound after those that are already queued. Resolves when it has ended, whether or not
+   * an app was recording.
+   */
   play(samples: Int16Array): Promise<void> {
     return new Promise((onEnd) => {
       this.#queue.push({ samples, offset: 0, onEnd });
@@ -43,7 +47,7 @@ export class PlaybackSource implements AudioSource {
     });
   }
 
-  /** Ends everything that is being played. */
+  /** Ends the current sound and drops the queued ones. */
   stop(): void {
     for (const sound of this.#queue.splice(0)) sound.onEnd();
   }
@@ -51,7 +55,7 @@ export class PlaybackSource implements AudioSource {
   #startDelivery(): void {
     if (this.#isRunning) return;
     this.#isRunning = true;
-    // Sounds go on evenly, whatever is done to the phone's clock.
+    // `performance.now()` continues evenly when the system time changes.
     this.#deliveredUntil = performance.now();
     this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
   }
@@ -60,7 +64,8 @@ export class PlaybackSource implements AudioSource {
     const now = performance.now();
     const elapsedMs = Math.min(now - this.#deliveredUntil, MAX_GAP_MS);
     this.#deliveredUntil = now;
-    // In one piece: of several, the first would seem to be heard later than it was.
+    // Deliver everything in one block, because the apps use the arrival time and the length of the
+    // first block to calculate when the recording began.
     if (elapsedMs > 0) this.#deliverSamples(elapsedMs);
     this.#isRunning = this.#listeners.size > 0 || this.#queue.length > 0;
     if (this.#isRunning)

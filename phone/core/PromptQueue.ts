@@ -2,24 +2,24 @@ export interface Prompt {
   title: string;
   text?: string;
   choices: string[];
-  /** Asks for one to five of them first. */
+  /** Whether the user has to choose one to five stars before submitting. */
   hasStarRating?: boolean;
-  /** Android shows it as an activity of its own, which pauses the app below it. */
+  /** Whether Android shows the prompt as a separate activity, which pauses the app below it. */
   isActivity?: boolean;
 }
 
-/** The system's questions, one at a time. */
+/** Dialogs and permission requests of the system. Only one is shown at a time. */
 export class PromptQueue {
   readonly #queue: { prompt: Prompt; resolve(choice: string | null): void }[] = [];
 
   constructor(private readonly onChange: () => void) {}
 
-  /** The one to be seen. */
+  /** The prompt that is shown now. */
   get current(): Prompt | null {
     return this.#queue[0]?.prompt ?? null;
   }
 
-  /** Gives the choice, or null when the person leaves the question. */
+  /** Resolves with the label of the chosen button, or with null if the user closes the prompt. */
   show(prompt: Prompt): Promise<string | null> {
     return new Promise((resolve) => {
       this.#queue.push({ prompt, resolve });

@@ -31,7 +31,7 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   screen: { width: 400, height: 880, scale: 2.75 },
 };
 
-/** Where Talvoran has just been installed. */
+/** The settings of a phone on which Talvoran has just been installed. */
 export const NEW_USER_SETTINGS: SettingsChange = {
   keyboardEnabled: false,
   keyboardActive: false,
@@ -68,7 +68,7 @@ function mergeSettings(settings: PhoneSettings, changes: SettingsChange): PhoneS
   const result: Record<string, unknown> = { ...settings };
   for (const [key, value] of Object.entries(changes)) {
     if (value === undefined) continue;
-    if (!(key in settings)) throw new Error(`The phone has no setting "${key}".`);
+    if (!(key in settings)) throw new Error(`The simulated phone has no setting "${key}".`);
     const isObject = typeof value === "object" && value !== null && !Array.isArray(value);
     result[key] = isObject ? { ...(result[key] as object), ...value } : value;
   }

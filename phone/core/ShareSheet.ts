@@ -3,7 +3,7 @@ export interface SharedFile {
   path: string;
 }
 
-/** The system's sheet that hands a file on to wherever a person wants it. */
+/** Android's share sheet, in which the user chooses what to do with a file. */
 export class ShareSheet {
   #current: { file: SharedFile; onClose(): void } | null = null;
 
@@ -13,7 +13,7 @@ export class ShareSheet {
     return this.#current?.file ?? null;
   }
 
-  /** Resolves when it is closed, whatever the person did with the file. */
+  /** Opens the sheet. Resolves when it is closed, even if the user has not shared the file. */
   show(file: SharedFile): Promise<void> {
     this.close();
     return new Promise((onClose) => {

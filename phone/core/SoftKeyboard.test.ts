@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-it("keeps Talvoran's keyboard active from its first showing until another one is chosen", async () => {
+it("keeps the keyboard's AppState active from its first opening until the user chooses another keyboard", async () => {
   const phone = new TestPhone();
   const { AppState } = await phone.loadInApp("keyboard", () => import("react-native"));
   const states: string[] = [];

@@ -3,12 +3,12 @@ import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /**
- * The keyboard at the bottom of the screen: Talvoran's while it is the chosen
- * one, else the plain one that every phone comes with.
+ * The on-screen keyboard: Talvoran's if the user has enabled and chosen it, otherwise the phone's
+ * plain keyboard.
  */
 export class SoftKeyboard {
   #visibleKeyboard: "talvoran" | "plain" | null = null;
-  /** A person may tap a field before Talvoran's script has run. */
+  /** Whether Talvoran's script has run. The user can tap a text field before that. */
   #isScriptLoaded = false;
   #isMounted = false;
   #appState: AppState = "background";
@@ -21,7 +21,10 @@ export class SoftKeyboard {
     });
   }
 
-  /** Talvoran's service is resumed before it first shows the keyboard, and stays so while hidden. */
+  /**
+   * The keyboard's state in React Native. It becomes "active" before the keyboard first opens, and
+   * stays active while the keyboard is hidden.
+   */
   get appState(): AppState {
     return this.#appState;
   }
@@ -30,7 +33,10 @@ export class SoftKeyboard {
     return this.#visibleKeyboard;
   }
 
-  /** For the field with the focus. One that is up already hears of the new field. */
+  /**
+   * Opens the keyboard for the focused field. If the keyboard is already open, notifies it of the
+   * new field.
+   */
   show(): void {
     const keyboard = isTalvoranActive(this.phone.settings.current) ? "talvoran" : "plain";
     if (this.#visibleKeyboard !== keyboard) this.hide();
@@ -55,7 +61,7 @@ export class SoftKeyboard {
     this.phone.emit("main", "keyboardDidHide", { duration: 0 });
   }
 
-  /** Talvoran's script has run. */
+  /** Called when Talvoran's script has run. */
   onScriptLoaded(): void {
     this.#isScriptLoaded = true;
     this.#isMounted = false;
@@ -82,7 +88,10 @@ export class SoftKeyboard {
     this.#emitToKeyboard("onKeyboardDidShow", this.#createEventPayload());
   }
 
-  /** Android ends the service of a keyboard that is no longer chosen, and with it the surface. */
+  /**
+   * Android stops the service of a keyboard when the user chooses another one. This also unmounts
+   * the keyboard's user interface.
+   */
   #endService(): void {
     if (this.#isMounted) this.#emitToKeyboard("unmountRoot", { component: "keyboard" });
     this.#isMounted = false;

@@ -1,10 +1,13 @@
 import { SAMPLE_RATE } from "../audioFiles";
 
-/** A quiet room and loud speech, in decibels of the loudest possible sound. */
+/**
+ * The volume of a quiet room and of loud speech, in decibels relative to the loudest possible
+ * sound.
+ */
 const QUIET_ROOM_DECIBELS = -50;
 const LOUD_SPEECH_DECIBELS = -4;
 
-/** How loud samples are, from 0 for silence to 1. */
+/** Returns the volume of the samples, from 0 (silence) to 1. */
 function computeLevel(samples: Int16Array): number {
   let energy = 0;
   for (const sample of samples) energy += sample * sample;
@@ -13,11 +16,11 @@ function computeLevel(samples: Int16Array): number {
     1,
     Math.max(0, (decibels - QUIET_ROOM_DECIBELS) / (LOUD_SPEECH_DECIBELS - QUIET_ROOM_DECIBELS)),
   );
-  // The noise of a room stays near 0, and one can see each syllable.
+  // The fourth power keeps background noise near 0 and makes every syllable visible.
   return normalizedLevel ** 4;
 }
 
-/** As many levels as a voice button draws. */
+/** The number of levels in an `audio_ripples_data` event. */
 const LEVEL_COUNT = 7;
 
 export function computeLevels(samples: Int16Array): number[] {
@@ -29,7 +32,9 @@ export function computeLevels(samples: Int16Array): number[] {
 
 const LONG_SILENCE_SAMPLES = 10 * SAMPLE_RATE;
 
-/** Tells once when nothing was heard for 10 seconds. */
+/**
+ * Calls `onSilence` when there has been no sound for 10 seconds, and again only after a new sound.
+ */
 export class SilenceDetector {
   #silentSampleCount = 0;
 

@@ -3,7 +3,7 @@ import { splitGraphemes } from "unicode-segmenter/grapheme";
 const isHighSurrogate = (codeUnit: number) => codeUnit >= 0xd800 && codeUnit <= 0xdbff;
 const isLowSurrogate = (codeUnit: number) => codeUnit >= 0xdc00 && codeUnit <= 0xdfff;
 
-/** True when `position` stands between the two halves of one character. */
+/** Returns true if `position` is between the two code units of one character. */
 export function isInsideSurrogatePair(text: string, position: number): boolean {
   if (position <= 0 || position >= text.length) return false;
   return (
@@ -11,7 +11,10 @@ export function isInsideSurrogatePair(text: string, position: number): boolean {
   );
 }
 
-/** Where the text before `position` ends after so many presses of backspace. */
+/**
+ * Returns where the text before `position` ends after backspace has been pressed `backspaceCount`
+ * times.
+ */
 export function findDeletionStart(text: string, position: number, backspaceCount: number): number {
   let start = position;
   for (let remainingCount = backspaceCount; remainingCount > 0 && start > 0; ) {
@@ -20,7 +23,7 @@ export function findDeletionStart(text: string, position: number, backspaceCount
       remainingCount--;
       continue;
     }
-    // No cluster reaches over a line break, so the rest of the text need not be read.
+    // No character extends across a line break, so only the current line needs to be segmented.
     const lineStart = text.lastIndexOf("\n", start - 1) + 1;
     const graphemes = [...splitGraphemes(text.slice(lineStart, start))];
     for (const grapheme of graphemes.slice(-remainingCount)) start -= grapheme.length;

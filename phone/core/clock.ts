@@ -1,8 +1,10 @@
-/** The phone's own timing. Tests may hand in another one, or replace the globals. */
+/**
+ * The time and the timers of the simulated phone. Tests can replace the clock or use fake timers.
+ */
 export interface Clock {
   now(): number;
   runAfter(delayMs: number, callback: () => void): () => void;
-  /** Runs in a later task: never within the caller's own. */
+  /** Runs the callback in a later task, never before the current one has ended. */
   defer(callback: () => void): void;
 }
 
@@ -21,7 +23,7 @@ export const systemClock: Clock = {
 const deferredCallbacks: (() => void)[] = [];
 let channel: MessageChannel | undefined;
 
-// A timer of 0 ms may come 4 ms late in a browser; a message does not.
+// A timer of 0 ms can take 4 ms in a browser. A message takes no such delay.
 function deferInBrowser(callback: () => void): void {
   if (!channel) {
     channel = new MessageChannel();

@@ -22,7 +22,7 @@ import { StoreReviewModule } from "./modules/StoreReviewModule";
 import { SystemModule } from "./modules/SystemModule";
 import type { BackendModules, Phone } from "./Phone";
 
-/** The modules of one app that need no computer of their own, by the name it looks them up with. */
+/** Returns the factories of an app's native modules that need no Node process, by module name. */
 export function createModuleFactories(
   phone: Phone,
   app: AppName,

@@ -2,12 +2,12 @@ import { type AppName, KEYBOARD_ID } from "../contract";
 import type { Phone } from "../core/Phone";
 import type { FrameConnection } from "../react-native/bridge";
 
-/** The frames that the apps' scripts run in, and each one's way to the phone. */
+/** The iframes in which the apps run, and their connections to the simulated phone. */
 export class AppFrames {
-  /** Both scripts have run. */
+  /** Resolves when the scripts of both apps have run. */
   readonly scriptsLoaded: Promise<unknown>;
   readonly #loadCallbacks = new Map<AppName, () => void>();
-  /** What happens when the keyboard has heard of it. */
+  /** Callbacks that wait until the keyboard has received all earlier events. */
   readonly #deliveryCallbacks: (() => void)[] = [];
 
   constructor(private readonly phone: Phone) {
@@ -22,7 +22,7 @@ export class AppFrames {
     return document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`)?.contentDocument;
   }
 
-  /** A fresh script with the same stored data. Resolves once it has run. */
+  /** Restarts an app's script; its stored data remains. Resolves when the script has run. */
   restart(app: AppName): Promise<void> {
     this.getDocument(app)?.location.reload();
     return this.#waitForScript(app);
@@ -41,7 +41,7 @@ export class AppFrames {
     );
     const confirmDelivery = () => this.#deliveryCallbacks.shift()?.();
     if (app === "keyboard") {
-      // The script before this one hears nothing any more.
+      // The previous script cannot confirm its delivery markers any more.
       while (this.#deliveryCallbacks.length > 0) confirmDelivery();
       phone.afterDelivery = (callback) =>
         phone.clock.defer(() => {
@@ -72,7 +72,10 @@ export class AppFrames {
   }
 }
 
-/** What crosses is plain data: no undefined members, no NaN. */
+/**
+ * Converts a value to what React Native can pass between native code and JavaScript: without
+ * undefined members, and with null instead of NaN or infinite numbers.
+ */
 function toPlainData(value: unknown): unknown {
   if (typeof value === "number") return Number.isFinite(value) ? value : null;
   if (typeof value !== "object" || value === null || value instanceof Uint8Array) return value;

@@ -16,7 +16,7 @@ const KEYBOARD_TYPES: Record<string, number> = {
   "visible-password": 7,
 };
 
-/** A text element of the page or of the main app's frame, written in by the keyboard. */
+/** A text field of the page or of the main app's iframe, for the keyboard to write into. */
 export class DomTextField implements TextField {
   constructor(
     readonly element: TextElement,
@@ -62,9 +62,10 @@ export class DomTextField implements TextField {
     element.setRangeText(fittingText, start, end, "end");
     const caret = start + fittingText.length;
     const insertedValue = element.value;
-    // React learns of a change only from this event.
+    // React notices a changed text only by this event.
     element.dispatchEvent(new Event("input", { bubbles: true }));
-    // An app that rewrites its text (capitals, say) sends the caret to the end.
+    // If the app has changed the text, for example to capitals, the browser has moved the caret to
+    // the end.
     if (element.value !== insertedValue) element.setSelectionRange(caret, caret);
   }
 
@@ -97,12 +98,15 @@ const TEXT_FIELD_SELECTOR =
 const isTextElement = (node: EventTarget | null): node is TextElement =>
   (node as Element | null)?.matches?.(TEXT_FIELD_SELECTOR) ?? false;
 
-/** Back from the drawer to the field that is written in. */
+/** Returns the focus from the settings drawer to the text field. */
 export function restoreFieldFocus(phone: Phone): void {
   (phone.hostField.textField as DomTextField | null)?.element.focus();
 }
 
-/** Brings the keyboard up for the text fields of an app's document, and tells it what the app does there. */
+/**
+ * Opens the keyboard for the text fields of a document, and reports changes that the keyboard has
+ * not made.
+ */
 export function watchTextFields(
   phone: Phone,
   appDocument: Document,
@@ -121,8 +125,9 @@ export function watchTextFields(
     if (!isTextElement(target)) return;
     setTimeout(() => {
       const { activeElement } = appDocument;
-      // When the whole browser window loses the focus, the field stays the active element.
-      // The drawer is no part of the phone: a call can come while somebody writes.
+      // The field stays the active element when the browser window loses the focus. The settings
+      // drawer is not part of the phone: the user can, for example, simulate a phone call there
+      // while typing.
       if (activeElement === target || activeElement?.closest(".drawer")) return;
       phone.blurField(getTextField(target));
     });

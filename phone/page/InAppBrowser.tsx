@@ -4,7 +4,7 @@ import type { Phone } from "../core/Phone";
 import { CloseIcon } from "./icons";
 import "./web-page.css";
 
-/** A web page over the main app. It slides out with its last picture. */
+/** Displays a web page over the main app. The last page stays visible while it slides out. */
 export function InAppBrowser({ phone }: { phone: Phone }) {
   const openPage = phone.main.webPage;
   const [visiblePage, setVisiblePage] = useState<InAppBrowserOptions | null>(null);
@@ -30,7 +30,7 @@ function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOp
     const handleMessage = ({ source, data }: MessageEvent<{ title?: unknown; link?: unknown }>) => {
       if (source !== frameRef.current?.contentWindow) return;
       if (typeof data?.title === "string") setTitle(data.title);
-      // A page can open this app only, and nothing else on the phone.
+      // A web page can open Talvoran, but no other app.
       if (typeof data?.link === "string" && data.link.startsWith("talvoran:"))
         phone.openLink(data.link);
     };
@@ -39,7 +39,8 @@ function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOp
   }, [phone]);
   useEffect(
     () => () => {
-      // A frame that leaves takes the focus along, and without it nothing can be copied.
+      // When a focused iframe is removed, the window loses the focus. Without the focus, the
+      // browser forbids copying text.
       if (!document.hasFocus()) window.focus();
     },
     [],

@@ -3,12 +3,13 @@ import type { Phone } from "../core/Phone";
 import { keepFocus } from "./keepFocus";
 import { PlainKeyboard } from "./PlainKeyboard";
 
-/** Both keyboards lie at the bottom of the screen, and at most one of them is up. */
+/** Talvoran's keyboard and the plain keyboard. At most one of them is open. */
 export function Keyboard({ phone }: { phone: Phone }) {
   const { visibleKeyboard } = phone.keyboard;
   const style = { height: KEYBOARD_HEIGHT };
   return (
-    // While one slides away, the click of the tap that hid it must not land in the app beneath.
+    // While the keyboard slides out, the click of the tap that closed it must not hit the app
+    // below.
     <div onMouseDown={keepFocus}>
       <div className="keyboard" data-shown={visibleKeyboard === "talvoran"} style={style}>
         <iframe
@@ -17,7 +18,7 @@ export function Keyboard({ phone }: { phone: Phone }) {
           title="Keyboard"
           tabIndex={-1}
           onLoad={({ currentTarget }) => {
-            // The field being written in keeps the focus, whatever is touched here.
+            // Touching the keyboard must not take the focus from the text field.
             currentTarget.contentWindow?.addEventListener("mousedown", keepFocus, true);
           }}
         />

@@ -3,7 +3,7 @@ import type { Phone } from "../core/Phone";
 
 const BAR_COUNT = 7;
 
-/** How loud it is, as the app that records hears it. */
+/** Displays the volume of the current recording. */
 export function LevelBars({ phone }: { phone: Phone }) {
   const barsRef = useRef<HTMLSpanElement>(null);
   const { isRecording } = phone;
@@ -14,13 +14,13 @@ export function LevelBars({ phone }: { phone: Phone }) {
       }
     };
     updateBars([]);
-    // Past React: ten times a second only these bars change.
+    // Update the bars without React, because the levels change ten times a second.
     phone.onAudioLevels = isRecording ? updateBars : () => {};
   }, [phone, isRecording]);
   return (
     <span ref={barsRef} className="levels" data-on={isRecording} aria-hidden="true">
       {Array.from({ length: BAR_COUNT }, (_, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: the bars never change their order
         <i key={index} />
       ))}
     </span>

@@ -14,7 +14,10 @@ function getClipPath(
   return `inset(${top}px ${right}px ${bottom}px ${left}px round 18px)`;
 }
 
-/** The main app; over another app only its transparent or its small window is to be seen. */
+/**
+ * The main app. While another app is in the foreground, only the overlay or the picture-in-picture
+ * window is visible.
+ */
 export function MainAppFrame({ phone }: { phone: Phone }) {
   const frameRef = useRef<HTMLIFrameElement>(null);
   const { hasOverlay, pictureInPicture } = phone.main;
@@ -23,7 +26,7 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
   useLayoutEffect(() => {
     const element = frameRef.current;
     element?.contentDocument?.documentElement.toggleAttribute("data-over", isOverOtherApp);
-    // The click of the touch that closes the window must not land in the app beneath.
+    // The click of the tap that closed the window must not hit the app below.
     return isOverOtherApp
       ? () => void element?.animate([BLOCK_CLICKS_STYLE, BLOCK_CLICKS_STYLE], 300)
       : undefined;
@@ -37,7 +40,7 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
       className="app"
       data-shown={isInForeground || isOverOtherApp}
       data-over={isOverOtherApp}
-      // Whatever is beside the small window can be touched.
+      // Outside the picture-in-picture window, touches must reach the app below.
       style={{
         clipPath:
           isOverOtherApp && pictureInPicture && !hasOverlay

@@ -21,12 +21,13 @@ const MICROPHONE_STATES: { name: string; change: SettingsChange }[] = [
   { name: "Broken", change: { ...MICROPHONE_FREE, microphoneBroken: true } },
 ];
 
-/** Sentences to say into the microphone, and what can go wrong with it. */
+/** Lets the user play sentences into the microphone and simulate problems with it. */
 export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect: () => void }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
     phone.settings.current;
   const { spoken, hasPlaybackError, toggleSentence } = useSpokenSentence(phone);
-  // The page may lose its phone in the middle of a recording, which would listen on.
+  // This component is removed if the page loses the connection to the phone. The computer's
+  // microphone must not stay open then.
   useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
   const stateIndex = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
@@ -39,8 +40,8 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
         {hasPlaybackError
           ? "This browser cannot play the sentence."
           : spoken && !spoken.durationSeconds
-            ? "Said as soon as you record."
-            : "Let it hear a sentence:"}
+            ? "Plays as soon as you start to dictate."
+            : "Play a sentence into the microphone:"}
       </p>
       {getSampleSentences(phone.foregroundApp).map((sentence) => (
         <SentenceButton
@@ -49,7 +50,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
           spoken={spoken?.sentence === sentence ? spoken : null}
           onPress={() => {
             toggleSentence(sentence);
-            // The next tap is on the phone, which the drawer may cover.
+            // Closes the drawer, which can cover the phone, because the user taps there next.
             onSelect();
           }}
         />
@@ -81,7 +82,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
 
 interface SpokenSentence {
   sentence: SampleSentence;
-  /** In seconds; without one the sentence waits for a recording. */
+  /** The length of the sentence in seconds. Undefined while the sentence waits for a recording. */
   durationSeconds?: number;
 }
 
@@ -110,8 +111,8 @@ function SentenceButton(props: {
 }
 
 /**
- * A chosen sentence is said as soon as an app records. Until that recording ends
- * the phone does not hear the room, and nobody is asked for the computer's microphone.
+ * Plays the chosen sentence as soon as an app records. Until that recording has ended, the
+ * computer's microphone is off, so that the browser does not ask the user for permission.
  */
 function useSpokenSentence(phone: Phone) {
   const [spoken, setSpoken] = useState<SpokenSentence | null>(null);
@@ -140,7 +141,7 @@ function useSpokenSentence(phone: Phone) {
   }, [phone, pendingSentence, isRecording]);
 
   useEffect(() => {
-    // The rest must not slip into the next recording.
+    // The rest of the sentence must not be played into the next recording.
     if (!isRecording) phone.microphone.stopPlaying();
   }, [phone, isRecording]);
 

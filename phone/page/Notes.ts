@@ -5,7 +5,7 @@ import { DomTextField } from "./DomTextField";
 
 const NOTES_STORAGE_KEY = "phone-notes";
 
-/** The notes app: the field that people try the keyboard in. */
+/** The Notes app, in which the user can try the keyboard. */
 export class Notes {
   #textField: DomTextField | null = null;
   onComposingChange: (range: TextRange | null) => void = () => {};
@@ -20,7 +20,10 @@ export class Notes {
     localStorage.setItem(NOTES_STORAGE_KEY, text);
   }
 
-  /** The host app's id can change; a field of another app is another target. */
+  /**
+   * Returns the app's text field. The settings can change the ID of the host app. After that, the
+   * field counts as a different one.
+   */
   getTextField(element: HTMLTextAreaElement): DomTextField {
     const { bundleId } = this.phone.settings.current.host;
     if (this.#textField?.element !== element || this.#textField.appId !== bundleId) {
@@ -42,19 +45,19 @@ export class Notes {
     return this.getTextField(this.element).getState();
   }
 
-  /** Opens the notes with the field in use. */
+  /** Opens the app and focuses its text field. */
   open(): HTMLTextAreaElement {
-    // Drawn at once: a field that is not shown yet takes no focus.
+    // Render at once, because a hidden text field cannot get the focus.
     flushSync(() => this.phone.show("notes"));
     this.element.focus();
     return this.element;
   }
 
-  /** As if a person had written the text, with the field in use. */
+  /** Changes the text as if the user had written it, and focuses the text field. */
   setText(text: string, start = text.length, end = start): void {
     const element = this.open();
     const current = this.getState();
-    // A change that was announced is waited for.
+    // Announce only real changes, because the keyboard waits for the report of an announced change.
     if (text === current.text && start === current.selectionStart && end === current.selectionEnd)
       return;
     this.phone.hostField.hostWillChange();

@@ -11,10 +11,11 @@ export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolea
   return (
     <div className="app notes" data-shown={isVisible} inert={!isVisible}>
       <h1>Notes</h1>
-      {/* A label: the text ends above the keyboard, but a tap below it counts too. */}
+      {/* A tap on this label focuses the text field, which ends above the keyboard. */}
       <label className="sheet">
         {composingRange && (
-          // A text field cannot underline a part of its text: this copy beneath it does.
+          // Part of a text field's content cannot be underlined, so this copy below the field has
+          // the underline.
           <div className="composing" aria-hidden="true">
             {text.slice(0, composingRange.start)}
             <u>{text.slice(composingRange.start, composingRange.end)}</u>
@@ -22,9 +23,9 @@ export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolea
         )}
         <textarea
           aria-label="Note"
-          placeholder="Tap here to write, or to speak."
+          placeholder="Tap here to type or dictate."
           spellCheck={false}
-          // A tablet's own keyboard must stay down.
+          // Keeps the keyboard of a tablet closed.
           inputMode="none"
           defaultValue={text}
           onInput={({ currentTarget }) => {

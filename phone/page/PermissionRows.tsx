@@ -3,17 +3,17 @@ import type { Phone } from "../core/Phone";
 import { DrawerRow } from "./drawerRows";
 
 const PERMISSIONS = [
-  { name: "microphone", label: "May record" },
-  { name: "notifications", label: "May notify" },
+  { name: "microphone", label: "Record audio" },
+  { name: "notifications", label: "Show notifications" },
 ] as const;
 
 const STATE_LABELS: Record<PermissionState, string> = {
-  granted: "Yes",
-  denied: "Asks you",
-  blocked: "Never",
+  granted: "Allowed",
+  denied: "Ask",
+  blocked: "Blocked",
 };
 
-/** What the apps may do on this phone. */
+/** Lets the user change the permissions of the apps. */
 export function PermissionRows({ phone }: { phone: Phone }) {
   return PERMISSIONS.map(({ name, label }) => (
     <DrawerRow key={name} label={label}>

@@ -9,9 +9,9 @@ declare global {
   }
 }
 
-/** What scripts and tests can do with the phone, as `window.phone`. */
+/** Controls the simulated phone from scripts and tests, as `window.phone`. */
 export class PhoneApi {
-  /** The main app is drawn and the keyboard's runtime has started. */
+  /** Resolves when the main app has rendered and the keyboard's script has run. */
   readonly ready: Promise<void>;
   #startedPhone: StartedPhone | null = null;
 
@@ -38,7 +38,10 @@ export class PhoneApi {
   };
 
   readonly microphone = {
-    /** Any sound file that the browser can read. Resolves when it has ended. */
+    /**
+     * Plays an audio file into the microphone. The browser must be able to decode it. Resolves when
+     * the audio has ended.
+     */
     play: async (url: string) => {
       const samples = await loadSamples(url);
       await this.#requirePhone().phone.microphone.play(samples);
@@ -65,12 +68,12 @@ export class PhoneApi {
     this.#requirePhone().phone.goBack();
   }
 
-  /** Takes the main app's window away, as from the list of recent apps. */
+  /** Closes the main app, as if the user had removed it from the list of recent apps. */
   closeMain(): void {
     this.#requirePhone().phone.main.close();
   }
 
-  /** Some settings are read by an app only when it starts. */
+  /** Restarts an app. Some settings take effect only then. */
   restart(app: AppName): Promise<void> {
     return this.#requirePhone().frames.restart(app);
   }
@@ -83,7 +86,10 @@ export class PhoneApi {
     this.#requirePhone().phone.openLink(link);
   }
 
-  /** Makes it a new phone again, on demand of a newcomer; the page loads itself anew. */
+  /**
+   * Erases the simulated phone and reloads the page. With `forNewUser`, Talvoran has just been
+   * installed; otherwise, it is signed in to the demo account.
+   */
   reset(forNewUser = false): void {
     this.#requirePhone().reset(forNewUser);
   }
@@ -97,12 +103,13 @@ export class PhoneApi {
   }
 
   #requirePhone(): StartedPhone {
-    if (!this.#startedPhone) throw new Error("The phone is still starting: await phone.ready.");
+    if (!this.#startedPhone)
+      throw new Error("The phone is still starting. Wait for `phone.ready` first.");
     return this.#startedPhone;
   }
 }
 
-/** The main app's first picture is on the screen. */
+/** Resolves when the main app has rendered its first frame. */
 async function waitForFirstFrame(frames: AppFrames): Promise<void> {
   while (!frames.getDocument("main")?.querySelector(".root > *")) await nextAnimationFrame();
   await nextAnimationFrame();

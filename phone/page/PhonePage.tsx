@@ -23,10 +23,10 @@ import { ShareSheet } from "./ShareSheet";
 import { StatusBar } from "./StatusBar";
 import { SystemSettings } from "./SystemSettings";
 
-/** The phone's body around its screen, in layout points. */
+/** The width of the phone's frame around the screen, in layout points. */
 const BEZEL_WIDTH = 14;
 const CHIN_HEIGHT = 52;
-/** Free space around it. */
+/** The minimum space around the phone. */
 const PHONE_MARGIN = 12;
 
 export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
@@ -41,7 +41,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   const [isDrawerOpen, setDrawerOpen] = useState(false);
   const { errorMessage } = phone.microphone;
   useEffect(() => {
-    // What helps stands there.
+    // The drawer explains the error and offers sentences to play instead.
     if (errorMessage) setDrawerOpen(true);
   }, [errorMessage]);
 
@@ -97,7 +97,10 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   );
 }
 
-/** People click beside the phone to come back to its window. */
+/**
+ * Keeps the focus in the text field when the user clicks next to the phone, for example to activate
+ * the browser window.
+ */
 function keepFocusOnOutsideClick(event: MouseEvent): void {
   if (!(event.target as Element).closest(".screen, .drawer select")) event.preventDefault();
 }
@@ -115,21 +118,22 @@ function useRenderOnPhoneChange(phone: Phone): void {
   useLayoutEffect(() => phone.subscribe(rerender), [phone]);
 }
 
-/** What a hand would feel. */
+/** Displays a vibration of the phone as a small movement. */
 function animateVibration(element: HTMLElement | null): void {
   if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
-  // With the next picture: a change right now would hold back the text of the key.
+  // Start with the next frame. A change now would delay the text of the pressed key.
   requestAnimationFrame(() =>
     element?.animate({ translate: ["0", "0 0.8px", "0 -0.5px", "0"] }, { duration: 60 }),
   );
 }
 
-/** As large as the window allows, and never larger than life. */
+/** Returns the scale at which the phone fits into the browser window, but at most 1. */
 function usePhoneScale(width: number, height: number): number {
   const [scale, setScale] = useState(1);
   useLayoutEffect(() => {
     const updateScale = () => {
-      // The window's own size grows with a page that is too wide for a phone's browser.
+      // `window.innerWidth` is too large in a mobile browser, because it grows with the content of
+      // the page.
       const { clientWidth, clientHeight } = document.documentElement;
       setScale(
         Math.min(

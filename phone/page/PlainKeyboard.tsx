@@ -6,7 +6,10 @@ import "./plain-keyboard.css";
 const LETTER_ROWS = ["qwertyuiop", "asdfghjkl", "zxcvbnm"] as const;
 const SYMBOL_ROWS = ["1234567890", "@#&-_+()/", "\"':;!?%"] as const;
 
-/** What every phone comes with: it writes while Talvoran's keyboard is not chosen. */
+/**
+ * The keyboard that comes with the phone. It is used while Talvoran's keyboard is disabled or not
+ * chosen.
+ */
 export function PlainKeyboard({ field }: { field: HostField }) {
   const [isShifted, setShifted] = useState(false);
   const [showsSymbols, setShowsSymbols] = useState(false);

@@ -5,7 +5,7 @@ import { StarIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./prompt.css";
 
-/** The system's question over whatever is in front. */
+/** Displays a prompt of the system over the current app. */
 export function PromptSheet({ phone }: { phone: Phone }) {
   const prompt = phone.prompts.current;
   if (!prompt) return null;

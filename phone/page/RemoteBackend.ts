@@ -10,7 +10,7 @@ import {
 
 type HelloMessage = Extract<MessageToPage, { type: "hello" }>;
 
-/** The phone's process as the page sees it: the same modules, over one socket. */
+/** Connects the page to the native modules in the Node process, through a WebSocket. */
 export class RemoteBackend implements NodeBackend {
   readonly deviceId: string;
   readonly architecture: string;
@@ -37,14 +37,18 @@ export class RemoteBackend implements NodeBackend {
       this.#handleMessage(decodePacket(new Uint8Array(data)) as MessageToPage);
   }
 
-  /** `onClose` hears whether the phone was opened again elsewhere. */
+  /**
+   * Connects to the Node process. `onClose` is called when the connection ends, with true if the
+   * phone was opened in another tab.
+   */
   static open(
     onReload: () => void,
     onClose: (isOpenedElsewhere: boolean) => void,
   ): Promise<RemoteBackend> {
     const socket = new WebSocket(`ws://${location.host}/phone`);
     socket.binaryType = "arraybuffer";
-    // Later: Firefox closes it on the way to another page, and there is nothing to tell then.
+    // The delay prevents a message while the user leaves the page, because Firefox already closes
+    // the socket then.
     socket.onclose = ({ code }) => setTimeout(onClose, 500, code === OPENED_ELSEWHERE_CODE);
     return new Promise((resolve) => {
       socket.onmessage = ({ data }) => {
@@ -75,7 +79,7 @@ export class RemoteBackend implements NodeBackend {
     };
   }
 
-  /** Forgets everything, then has the page load itself anew. */
+  /** Erases the phone's data. The Node process then reloads the page. */
   reset(forNewUser: boolean): void {
     this.#send({ type: "reset", forNewUser });
   }

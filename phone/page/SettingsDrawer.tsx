@@ -10,15 +10,15 @@ const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN"
 const languageNames = new Intl.DisplayNames("en", { type: "language" });
 
 function confirmReset(): void {
-  if (confirm("Erase everything on this phone and start afresh?")) window.phone.reset();
+  if (confirm("Erase this phone and set up the demo account again?")) window.phone.reset();
 }
 
 function confirmResetForNewUser(): void {
-  const message = "Erase everything and meet Talvoran as somebody who has just installed it?";
+  const message = "Erase this phone and start as a new user who has just installed Talvoran?";
   if (confirm(message)) window.phone.reset(true);
 }
 
-/** What a person can do to a real phone. In a narrow window it lies over the phone, when open. */
+/** The settings of the simulated phone. In a narrow window, the drawer opens over the phone. */
 export function SettingsDrawer(props: { phone: Phone; isOpen: boolean; onClose: () => void }) {
   const { phone, isOpen, onClose } = props;
   const settings = phone.settings.current;
@@ -76,7 +76,7 @@ export function SettingsDrawer(props: { phone: Phone; isOpen: boolean; onClose: 
             </select>
           </DrawerRow>
           <PermissionRows phone={phone} />
-          <DrawerRow label="Everything on it">
+          <DrawerRow label="Reset phone">
             <button type="button" className="reset" onClick={confirmResetForNewUser}>
               As new
             </button>

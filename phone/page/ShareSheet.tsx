@@ -13,10 +13,10 @@ const MIME_TYPES: Record<string, string> = {
   json: "text/plain",
 };
 
-/** No more of a text is looked at before it is handed on. */
+/** The preview of a text file shows this many bytes from its end. */
 const MAX_PREVIEW_BYTES = 4000;
 
-/** Here a file can go to the computer that the phone runs on. */
+/** Android's share sheet. Here, the user can download the file to the computer. */
 export function ShareSheet({ phone }: { phone: Phone }) {
   const { file } = phone.shareSheet;
   if (!file) return null;
@@ -67,7 +67,7 @@ function SharedFileContent({ phone, file }: { phone: Phone; file: SharedFile }) 
         </span>
       </div>
       {mimeType.startsWith("audio") && content && (
-        // biome-ignore lint/a11y/useMediaCaption: nobody has written down what was said
+        // biome-ignore lint/a11y/useMediaCaption: there are no captions for recordings
         <audio controls src={content.url} />
       )}
       {mimeType === "text/plain" && <pre>{content?.text}</pre>}

@@ -14,9 +14,9 @@ const PAGE_TITLES: Record<SettingsPage, string> = {
 };
 
 const KEYBOARD_WARNING =
-  "Talvoran will see everything you type with it, passwords and card numbers too. Switch it on?";
+  "Talvoran can see everything that you type with it, including passwords and card numbers. Enable it?";
 
-/** The system's own settings, as far as Talvoran sends people there. */
+/** The pages of the system settings that Talvoran opens. */
 export function SystemSettings({ phone }: { phone: Phone }) {
   const isVisible = phone.foregroundApp === "settings";
   return (
@@ -44,7 +44,7 @@ function SettingsPageContent({ phone }: { phone: Phone }) {
   const notificationsRow = renderPermission(
     "notifications",
     "Notifications",
-    "Talvoran may tell you something while you do not use it",
+    "Messages from Talvoran while you are not using it",
   );
   const enableTalvoran = async () => {
     const choice = await phone.prompts.show({ title: KEYBOARD_WARNING, choices: ["OK", "Cancel"] });
@@ -102,7 +102,7 @@ function SettingRow(props: {
   title: string;
   text: string;
   isOn: boolean;
-  /** Without it the switch stays as it is. */
+  /** Without this callback, the switch is disabled. */
   onChange?: (isOn: boolean) => void;
 }) {
   const { icon, title, text, isOn, onChange } = props;

@@ -1,4 +1,4 @@
-/** Files of the page, by their addresses. */
+/** Imported files of the page. Each import returns the URL of the file. */
 declare module "*.svg" {
   const url: string;
   export default url;

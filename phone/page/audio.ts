@@ -8,18 +8,18 @@ export const computerMicrophone: AudioSource = {
       return await openMicrophone(onSamples, onDisconnect);
     } catch (error) {
       throw new Error(
-        ERROR_MESSAGES[(error as Error).name] ?? "The microphone of this computer fails.",
+        ERROR_MESSAGES[(error as Error).name] ?? "The computer's microphone does not work.",
       );
     }
   },
 };
 
-/** By the names that browsers have for them. */
+/** Messages for the user, by the name of the browser's error. */
 const ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: "The browser doesn't let this page listen.",
   NotFoundError: "This computer has no microphone.",
-  NotReadableError: "Another program keeps the microphone.",
-  // Firefox 140 takes in no microphone at another sample rate than its own.
+  NotReadableError: "Another program is using the microphone.",
+  // Firefox 140 cannot open a microphone at a sample rate other than the microphone's own.
   NotSupportedError: "This browser is too old to hear you.",
 };
 
@@ -29,7 +29,8 @@ async function openMicrophone(
 ): Promise<MicrophoneHandle> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
   const [track] = stream.getAudioTracks();
-  // Made while the microphone is open, it runs although nobody has touched the page.
+  // Create the context while the microphone is open. Otherwise, it starts only after the user has
+  // interacted with the page.
   const context = new AudioContext({ sampleRate: SAMPLE_RATE });
   const close = () => {
     track?.stop();
@@ -53,10 +54,10 @@ async function openMicrophone(
   return { device, close };
 }
 
-/** The samples of any sound file that the browser can play. */
+/** Returns the samples of an audio file that the browser can decode. */
 export async function loadSamples(url: string): Promise<Int16Array> {
   const response = await fetch(url);
-  if (!response.ok) throw new Error(`There is no sound at ${url}.`);
+  if (!response.ok) throw new Error(`Cannot load the audio file ${url}.`);
   const audioContext = new OfflineAudioContext(1, 1, SAMPLE_RATE);
   const audioBuffer = await audioContext.decodeAudioData(await response.arrayBuffer());
   return Int16Array.from(

@@ -12,7 +12,7 @@ export function DrawerRow({ label, children }: { label: ReactNode; children: Rea
 
 interface SwitchProps {
   label: string;
-  /** Why it has gone off by itself. */
+  /** Why the switch has been turned off automatically. Empty if there was no error. */
   errorMessage?: string;
   isOn: boolean;
   onChange: (isOn: boolean) => void;

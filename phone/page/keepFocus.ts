@@ -1,5 +1,5 @@
 /**
- * For the "mousedown" of controls beside the field that is written in: they must
- * not take the focus from it, or the keyboard would go.
+ * A "mousedown" handler for controls outside the focused text field. Without it, they would take
+ * the focus, and the keyboard would close.
  */
 export const keepFocus = (event: { preventDefault(): void }) => event.preventDefault();

@@ -1,4 +1,7 @@
-/** Runs on the browser's audio thread, where a busy page cannot make it miss a sound. */
+/**
+ * Receives the microphone's samples on the browser's audio thread, so that none are lost while the
+ * page is busy.
+ */
 
 declare class AudioWorkletProcessor {
   readonly port: MessagePort;

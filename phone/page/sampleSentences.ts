@@ -10,13 +10,14 @@ import station from "./sentences/station.ogg?url";
 
 export interface SampleSentence {
   text: string;
-  /** What it is good for, where that is not plain dictation. */
+  /** What the sentence is meant for, if not for plain dictation. */
   purpose?: string;
   audioUrl: string;
 }
 
 /**
- * Spoken by the computer. Another one:
+ * The sentences are synthesized speech. This command creates a new one:
+ *
  * `flite -voice slt -t "TEXT" -o new.wav && opusenc --bitrate 24 --padding 0 new.wav new.ogg`
  */
 const GENERAL_SENTENCES: SampleSentence[] = [
@@ -25,20 +26,24 @@ const GENERAL_SENTENCES: SampleSentence[] = [
   { text: "Could you send me the report before Friday?", audioUrl: report },
   {
     text: "Change Friday to Monday.",
-    purpose: "after the report, to rewrite it",
+    purpose: "edits the sentence above by voice",
     audioUrl: monday,
   },
-  { text: "Where is the station?", purpose: "to translate", audioUrl: station },
+  { text: "Where is the station?", purpose: "for Translate mode", audioUrl: station },
 ];
 
-/** What the main app asks newcomers to say. */
+/** The sentences that the onboarding asks new users to say. */
 const ONBOARDING_SENTENCES: SampleSentence[] = [
   {
     text: "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.",
     audioUrl: shopping,
   },
-  { text: "Add coffee to the shopping list.", purpose: "to rewrite it", audioUrl: coffee },
-  { text: "I'll be there in about 10 minutes.", purpose: "to translate", audioUrl: minutes },
+  {
+    text: "Add coffee to the shopping list.",
+    purpose: "edits the shopping list by voice",
+    audioUrl: coffee,
+  },
+  { text: "I'll be there in about 10 minutes.", purpose: "for Translate mode", audioUrl: minutes },
 ];
 
 export const getSampleSentences = (app: ForegroundApp) =>

@@ -15,7 +15,7 @@ export interface StartedPhone {
 }
 
 const SETTINGS_STORAGE_KEY = "phone-settings";
-/** What passes by itself in the course of a day. */
+/** Conditions that do not last, and are therefore reset when the page reloads. */
 const UNSAVED_SETTINGS: SettingsChange = {
   computerMicrophone: true,
   microphoneTaken: false,
@@ -30,13 +30,14 @@ export async function startPhone(showMessage: (message: string) => void): Promis
       showMessage(
         isOpenedElsewhere
           ? "This phone is open in another tab now. Reload to bring it back here."
-          : "The phone has been switched off. Start it again, then reload this page.",
+          : "The phone simulator has stopped. Start it again, then reload this page.",
       ),
   );
   const phone = new Phone({
     backend,
     settings: {
-      // "C" is what a Linux without a language calls it, and no name of one.
+      // On Linux without a configured language, the browser reports "C", which is not a language
+      // tag.
       ...(navigator.language === "C" ? {} : { locales: [...navigator.languages] }),
       ...(backend.isForNewUser ? NEW_USER_SETTINGS : {}),
       ...loadStoredSettings(),
@@ -58,7 +59,7 @@ export async function startPhone(showMessage: (message: string) => void): Promis
   return { phone, notes: new Notes(phone), frames: new AppFrames(phone), reset };
 }
 
-/** Another version of the phone may have stored some that this one does not have. */
+/** Returns the stored settings, without those that this version of the simulator does not have. */
 function loadStoredSettings(): SettingsChange {
   const stored = Object.entries(JSON.parse(localStorage.getItem(SETTINGS_STORAGE_KEY) ?? "{}"));
   return Object.fromEntries(stored.filter(([name]) => name in DEFAULT_SETTINGS));

@@ -18,7 +18,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** Keeps its content above the soft keyboard. */
+/** Keeps its content above the keyboard, like React Native's component of this name. */
 export function KeyboardAvoidingView(props: Props): ReactNode {
   const { behavior, enabled = true, keyboardVerticalOffset = 0, ...viewProps } = props;
   const { children, contentContainerStyle, onLayout, style, ...otherProps } = viewProps;
@@ -30,7 +30,7 @@ export function KeyboardAvoidingView(props: Props): ReactNode {
       : 0;
 
   const handleLayout: Props["onLayout"] = (event) => {
-    // Its own shrinking is no news.
+    // With the behavior "height", ignore the smaller layout that this component itself has caused.
     if (!coveredHeight || behavior !== "height") setLayout(event.nativeEvent.layout);
     onLayout?.(event);
   };

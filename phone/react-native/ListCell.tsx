@@ -10,7 +10,10 @@ interface State {
   separatorProps: { leadingItem: unknown };
 }
 
-/** Without a block around each item, the browser would lay out all of them for every new one. */
+/**
+ * Wraps each item in a block element. Without it, the browser lays out all items again whenever one
+ * is added.
+ */
 function CellContainer({ cellKey: _, index: _index, item: _item, ...viewProps }: Props): ReactNode {
   return (
     <div>
@@ -20,8 +23,8 @@ function CellContainer({ cellKey: _, index: _index, item: _item, ...viewProps }:
 }
 
 /**
- * One item of a list. As on a phone, it is drawn anew when it has changed, not
- * with each item that comes into sight: react-native-web has an older version.
+ * An item of a list. As in React Native, it renders again only when it has changed. The older
+ * version in react-native-web renders again whenever another item becomes visible.
  */
 export default class ListCell extends WebListCell<Props, State> {
   static defaultProps = { CellRendererComponent: CellContainer };
@@ -35,7 +38,10 @@ export default class ListCell extends WebListCell<Props, State> {
     return state !== this.state || Object.keys(props).some((name) => this.#hasChanged(name, props));
   }
 
-  /** The list makes a function for the focus at each drawing, which always does the same. */
+  /**
+   * Returns whether a prop has changed. `onCellFocusCapture` is ignored, because the list creates a
+   * new but equivalent function for each render.
+   */
   #hasChanged(propName: string, props: Props): boolean {
     return propName !== "onCellFocusCapture" && props[propName] !== this.props[propName];
   }

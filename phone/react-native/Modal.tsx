@@ -11,12 +11,14 @@ interface Props {
   children?: ReactNode;
 }
 
-/** While it shows, the back control belongs to it, and the focus. */
+/**
+ * React Native's modal. While it is open, it handles the back button and keeps the focus inside.
+ */
 export function Modal({ visible = true, onRequestClose, ...props }: Props): ReactNode {
   const latestOnRequestClose = useRef(onRequestClose);
   latestOnRequestClose.current = onRequestClose;
   const contentRef = useRef<HTMLElement>(null);
-  // Before a field of its own takes the focus.
+  // Read the focused element now, before a text field in the modal gets the focus.
   const [previouslyFocused] = useState(() => document.activeElement);
   useEffect(
     () => (visible ? addModalBackHandler(() => latestOnRequestClose.current?.()) : undefined),

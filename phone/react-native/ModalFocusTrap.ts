@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 /**
- * In place of react-native-web's: that one takes the focus when a modal opens,
- * and the text field that is being written in would lose it.
+ * Replaces a component of react-native-web that moves the focus into a modal when it opens. The
+ * current text field would lose the focus, and the keyboard would close.
  */
 export default function ModalFocusTrap({ children }: { children: ReactNode }): ReactNode {
   return children;

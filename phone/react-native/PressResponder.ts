@@ -1,6 +1,6 @@
 import WebPressResponder from "react-native-web/dist/modules/usePressEvents/PressResponder";
 
-/** How far the finger may leave the element and still press it, as on Android. */
+/** How far outside the element the finger can be lifted and still press it, as on Android. */
 const PRESS_RETENTION_OFFSET = { left: 20, top: 20, right: 20, bottom: 30 };
 const LONG_PRESS_DELAY_MS = 500;
 
@@ -20,7 +20,7 @@ interface KeyEvent {
   stopPropagation(): void;
 }
 
-/** For these the browser makes a click of it. */
+/** Elements for which the browser itself turns a key press into a click. */
 const NATIVELY_PRESSABLE_TAGS = /^(A|BUTTON)$/;
 
 export interface ResponderEvent {
@@ -29,8 +29,8 @@ export interface ResponderEvent {
 }
 
 /**
- * In place of react-native-web's, which presses on the browser's click: a press
- * comes with the finger's release, also while a second finger is down.
+ * Replaces a class of react-native-web that waits for the browser's click. Here, an element is
+ * pressed as soon as the finger is lifted, even while another finger is down.
  */
 export default class PressResponder extends WebPressResponder {
   declare _config: PressConfig;
@@ -53,7 +53,7 @@ export default class PressResponder extends WebPressResponder {
         const { disabled, onPress } = this._config;
         if (!disabled && !this._longPressDispatched && isFingerOverTarget(event)) onPress?.(event);
       },
-      // Both keys press whatever has the focus; react-native-web has them for buttons alone.
+      // Space and Enter press any focused element. In react-native-web, they press only buttons.
       onKeyDown: (event: KeyEvent) => {
         const { key, target, currentTarget } = event;
         const isPress = key === " " || key === "Enter";
@@ -65,7 +65,8 @@ export default class PressResponder extends WebPressResponder {
         event.stopPropagation();
         if (!this._config.disabled) this._config.onPress?.(event);
       },
-      // A click without a finger or mouse comes from a screen reader.
+      // A click with `detail` 0 has no touch and no mouse button. It comes from a screen reader or
+      // a key.
       onClick: (event: ResponderEvent & { stopPropagation(): void }) => {
         if (event.nativeEvent.detail === 0) handlers.onClick(event);
         else event.stopPropagation();

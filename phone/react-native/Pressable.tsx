@@ -12,7 +12,10 @@ interface Insets {
 }
 
 interface Props {
-  /** An address for browsers: a phone has none, and leaves no app by one. */
+  /**
+   * A web address from React Navigation. It is ignored, because the browser would leave the app's
+   * page.
+   */
   href?: unknown;
   hitSlop?: number | Insets | null;
   android_disableSound?: boolean;
@@ -20,7 +23,7 @@ interface Props {
   children?: ReactNode | ((state: unknown) => ReactNode);
 }
 
-/** Can be pressed a little beside its edges too, which react-native-web does not know. */
+/** React Native's `Pressable` with `hitSlop`, which react-native-web does not support. */
 export function Pressable({ href: _, hitSlop, children, ...otherProps }: Props): ReactNode {
   const props = useAccessibilityActions(withClickSound(otherProps));
   if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
@@ -45,7 +48,10 @@ export function Pressable({ href: _, hitSlop, children, ...otherProps }: Props):
   );
 }
 
-/** Android clicks as a finger presses, unless the app has turned that off. */
+/**
+ * Plays Android's click sound when the user touches the element, unless the app has turned the
+ * sound off.
+ */
 function withClickSound({ android_disableSound, ...props }: Props) {
   const { onPress } = props;
   if (android_disableSound || !onPress) return props;

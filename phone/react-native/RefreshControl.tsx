@@ -17,14 +17,17 @@ interface TouchEvent {
   nativeEvent: { pageX: number; pageY: number };
 }
 
-/** How far the disc has to come down before a release counts. */
+/** How far the user must pull down the progress indicator to refresh the list, in layout points. */
 const REFRESH_DISTANCE = 64;
-/** A finger moves farther than the disc. */
+/** The progress indicator moves half as far as the finger. */
 const PULL_RESISTANCE = 0.5;
-/** Until then it may still become a tap. */
+/** A touch that moves less than this can still become a tap. */
 const TOUCH_SLOP = 8;
 
-/** Pulled down at its top, a list asks for fresh rows; a disc follows the finger and turns until they are there. */
+/**
+ * Refreshes a list when the user pulls it down at its top. A progress indicator follows the finger,
+ * and spins until the new data has loaded.
+ */
 export default function RefreshControl(props: Props): ReactNode {
   const { refreshing, onRefresh, enabled = true, colors, progressViewOffset = 0 } = props;
   const containerRef = useRef<HTMLElement>(null);
@@ -33,7 +36,8 @@ export default function RefreshControl(props: Props): ReactNode {
 
   useEffect(() => {
     const list = containerRef.current?.firstElementChild as HTMLElement;
-    // At the top the browser leaves a finger on its way down to us.
+    // At the top of the list, the browser must not handle downward movements, because they pull the
+    // list.
     const updateTouchAction = () => {
       list.style.touchAction = list.scrollTop > 0 ? "" : "pan-x pan-down";
     };

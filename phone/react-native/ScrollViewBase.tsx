@@ -23,8 +23,10 @@ const isOutsideFocusedField: ResponderPredicate = ({ target }) =>
   TextInput.State.currentlyFocusedField() !== null && !target.matches("input, textarea");
 
 /**
- * Tells when a finger begins to scroll: the browser then takes the touch away from the
- * views, and one that is lifted before has scrolled nothing.
+ * Calls `onScrollBeginDrag` when the user starts to scroll.
+ *
+ * This is the first scroll event after a touch: from then on, the browser handles the finger, and
+ * the views receive no touch end. A finger that is lifted before has not scrolled.
  */
 function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginDrag }: Props) {
   const isTouchedRef = useRef(false);
@@ -46,8 +48,8 @@ function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginD
 }
 
 /**
- * A tap beside the field that is written in closes the keyboard and presses
- * nothing, unless `keyboardShouldPersistTaps` says otherwise.
+ * A scroll view in which a tap outside the focused text field only closes the keyboard and presses
+ * nothing, unless `keyboardShouldPersistTaps` is set.
  */
 export default function ScrollViewBase({ keyboardShouldPersistTaps, ...props }: Props): ReactNode {
   const persistTaps = keyboardShouldPersistTaps || "never";

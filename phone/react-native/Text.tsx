@@ -5,7 +5,7 @@ import { isFingerOverTarget, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
-  /** How far it may shrink; then it loses its end. */
+  /** How far the text can shrink before it is truncated. */
   minimumFontScale?: number;
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
@@ -14,7 +14,10 @@ interface Props {
   onPress?(event: ResponderEvent): void;
 }
 
-/** Can shrink until it is whole and lose its beginning, which react-native-web does not know. */
+/**
+ * React Native's `Text`. Unlike the version in react-native-web, it can shrink to fit and be
+ * truncated at its start.
+ */
 export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...textProps }: Props): ReactNode {
   const props = withPressHandlers(textProps);
   if (adjustsFontSizeToFit) return <ShrinkToFitText {...props} />;
@@ -26,7 +29,10 @@ export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...textProps }: Prop
   );
 }
 
-/** react-native-web waits for a click, which comes from a screen reader alone. */
+/**
+ * Makes the text respond to touches and the Enter key. react-native-web reacts to clicks, but here
+ * only the clicks of screen readers count.
+ */
 function withPressHandlers({ onPress, ...props }: Props) {
   if (!onPress) return props;
   return {
@@ -38,7 +44,7 @@ function withPressHandlers({ onPress, ...props }: Props) {
   };
 }
 
-/** The dots stand where a line ends, and this one ends on the left. */
+/** Browsers put the ellipsis at the end of a line. In a right-to-left line, that is on the left. */
 const TRUNCATE_START_STYLE = { direction: "rtl" };
 
 const ZOOM_STEP = 0.04;
@@ -50,7 +56,8 @@ function ShrinkToFitText({ ref: outerRef, minimumFontScale = 0.4, ...props }: Pr
     const element = ref.current;
     if (!element) return;
     const shrink = () => {
-      // Nothing is written for a text that is whole: with many on a page, each would lay it out anew.
+      // Do not change the style of a text that fits: with many texts on a page, each change would
+      // cause another layout.
       if (element.style.zoom) element.style.zoom = "";
       for (
         let zoom = 1 - ZOOM_STEP;
@@ -74,9 +81,11 @@ function isTruncated(element: HTMLElement): boolean {
   const { fontSize, paddingLeft, paddingRight } = getComputedStyle(element);
   const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
   const availableWidth = element.getBoundingClientRect().width - padding * element.currentCSSZoom;
-  // A fraction of a point too much is enough for the dots; `scrollWidth` has none.
+  // An excess of less than a pixel already causes an ellipsis, and `scrollWidth` is rounded to
+  // whole pixels.
   const excessWidth = contentRange.getBoundingClientRect().width - availableWidth;
-  // Tight lines leave a few points of their letters outside; one line too many is more.
+  // With a small line height, letters extend a few pixels beyond the element. Only a larger excess
+  // means that there is a line too many.
   const letterHeight = Number.parseFloat(fontSize);
   return excessWidth > 0.05 || element.scrollHeight > element.clientHeight + letterHeight / 2;
 }

@@ -19,9 +19,11 @@ interface Props {
 }
 
 /**
- * Keeps the kinds of keyboard and return key on the element, where the input
- * method reads them. For the browser it is a plain field without a keyboard: its
- * email and phone fields have no selection, and a tablet's own keyboard must stay down.
+ * React Native's text field. It stores the types of keyboard and Return key on its element, where
+ * the simulator reads them.
+ *
+ * The browser sees a plain text field without a keyboard, because its e-mail and number fields have
+ * no selection, and the keyboard of a tablet must stay closed.
  */
 export function TextInput(allProps: Props): ReactNode {
   const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = allProps;
@@ -31,15 +33,15 @@ export function TextInput(allProps: Props): ReactNode {
   useLayoutEffect(() => {
     const field = elementRef.current;
     const focus = field?.focus;
-    // A phone gives the focus to nothing that has no size.
+    // On Android, an element without a size cannot get the focus.
     if (field) field.focus = () => field.offsetWidth * field.offsetHeight > 0 && focus?.call(field);
-    // Most browsers tell nobody when the field that is written in is taken away.
+    // Most browsers send no event when the focused text field is removed.
     return () => field?.blur();
   }, []);
   return createElement(WebTextInput, {
     ...props,
     ref: elementRef,
-    // A phone's keyboard does not come up for a modal that is still about to show.
+    // On Android, `autoFocus` does not open the keyboard in a modal that is not visible yet.
     autoFocus: autoFocus && !isInModal,
     inputMode: "none",
     dataSet: { ...dataSet, keyboardType, returnKeyType },

@@ -5,7 +5,7 @@ import type { VideoViewProps } from "../../src/foundation/native/VideoView";
 import type { PictureInPictureWindow } from "../core/MainApp";
 import { DeviceEventEmitter } from "./system";
 
-/** In the small window of its app it is all that shows. */
+/** Plays a video. In picture-in-picture mode, the video fills the window. */
 export function VideoView({
   source,
   paused,
@@ -17,7 +17,7 @@ export function VideoView({
   latestOnPictureInPictureEnd.current = onPictureInPictureEnd;
 
   useEffect(() => {
-    // A browser may refuse to play, or be told to pause before it has begun.
+    // `play` rejects if the browser forbids it, or if the video is paused before it has started.
     if (paused) videoRef.current?.pause();
     else videoRef.current?.play().catch(() => {});
   }, [paused]);
@@ -25,7 +25,7 @@ export function VideoView({
   useEffect(() => {
     const updatePictureInPicture = (pictureInPicture: PictureInPictureWindow | null) => {
       const element = videoRef.current;
-      // Above everything else of the app, wherever the view lies in it.
+      // As a popover, the video is displayed above everything else in the app.
       if (element && pictureInPicture) {
         element.popover = "manual";
         element.showPopover();

@@ -6,7 +6,10 @@ interface Props {
   onClick?(event: MouseEvent): void;
 }
 
-/** The library's view without a component around it, of which there would be very many. */
+/**
+ * The render function of react-native-web's `View`. Calling it directly avoids an additional
+ * component for every view, of which there are very many.
+ */
 const { render } = WebView as unknown as {
   render(props: object, ref: Ref<HTMLElement>): ReactNode;
 };
@@ -14,7 +17,8 @@ const { render } = WebView as unknown as {
 export const View = forwardRef<HTMLElement, Props>(function View({ onClick, ...otherProps }, ref) {
   const props = useAccessibilityActions(otherProps);
   if (!onClick) return render(props, ref);
-  // Android reports a click only for a press without a finger.
+  // On Android, `onClick` is called only for presses without a touch, for example by a screen
+  // reader.
   const handleClick = (event: MouseEvent) => event.detail === 0 && onClick(event);
   return render({ ...props, onClick: handleClick }, ref);
 });

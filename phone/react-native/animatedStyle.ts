@@ -6,7 +6,7 @@ interface AnimatedStyle {
   transform?: unknown[];
 }
 
-/** The library's record of a view whose properties are animated. */
+/** The library's object for the animated props of a view. */
 interface AnimatedProps {
   __getValue(): { style?: unknown };
   __getAnimatedValue(): { style?: AnimatedStyle };
@@ -16,8 +16,8 @@ const movedViews = new WeakSet<object>();
 const lastValues = new WeakMap<object, string>();
 
 /**
- * Moves, sizes and fades a view without asking React, as a phone's own
- * animations do. False when React has to draw it anew.
+ * Applies the animated values to the element without a re-render, like Android's native animations.
+ * Returns false if React has to render the view.
  */
 function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
   const values = props.__getAnimatedValue();
@@ -27,20 +27,25 @@ function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
     if (opacity !== undefined) view.style.opacity = String(opacity);
     if (transform !== undefined) view.style.transform = createTransformValue(transform);
     if (!movedViews.has(view)) {
-      // A picture of its own, or what moves would be painted anew each time.
+      // Gives the view its own compositing layer. Otherwise, the browser would repaint it in every
+      // frame.
       view.style.willChange = "transform, opacity";
       movedViews.add(view);
     }
     return true;
   }
-  // Some values only step from one state to the next while others move.
+  // Some animated values change only in steps. If nothing has changed since the last frame, no
+  // re-render is needed.
   const currentValues = JSON.stringify(values);
   const isUnchanged = lastValues.get(view) === currentValues;
   lastValues.set(view, currentValues);
   return isUnchanged;
 }
 
-/** React has drawn the view, and does not know where it had been moved to. */
+/**
+ * Corrects the element's style after React has rendered the view, because React does not know the
+ * animated values that were applied since.
+ */
 function commitAnimatedStyle(view: object, props: AnimatedProps): void {
   if (!movedViews.delete(view)) return;
   const { style } = view as HTMLElement;
@@ -50,5 +55,5 @@ function commitAnimatedStyle(view: object, props: AnimatedProps): void {
   style.transform = transform ? createTransformValue(transform) : "";
 }
 
-// The library's changed lines find them there.
+// The patched library code calls these functions (see `LIBRARY_PATCHES` in `build.ts`).
 Object.assign(globalThis, { applyAnimatedStyle, commitAnimatedStyle });

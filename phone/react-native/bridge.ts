@@ -1,11 +1,14 @@
 import type { AppName, NativeBridge } from "../contract";
 
-/** What a frame of the phone's page gets from the page around it. */
+/** What the simulator's page provides to the iframe of an app. */
 export interface FrameConnection {
   moduleConstants: NativeBridge["moduleConstants"];
-  /** Answers come as {id, value} or {id, error}, events as {event, payload}, and marks between them. */
+  /**
+   * Receives results as `{ id, value }` or `{ id, error }`, events as `{ event, payload }`, and
+   * delivery markers.
+   */
   port: MessagePort;
-  /** For each mark: whatever came before it has been heard. */
+  /** Confirms a delivery marker: the app has received every message before it. */
   confirmDelivery(): void;
   call(id: number, module: string, operation: string, args: unknown[]): void;
   sendTouch(event: string, touches: { id: number; x: number; y: number }[]): void;
@@ -14,14 +17,16 @@ export interface FrameConnection {
 }
 
 declare global {
-  /** Set by tests in Node, read when an app's modules load. */
+  /** Set by Node tests. It is read when an app's modules are loaded. */
   var phoneBridge: NativeBridge | undefined;
   interface Window {
     connectFrame?(app: AppName): FrameConnection;
   }
 }
 
-/** Set while this runtime is a frame of the phone's page. */
+/**
+ * The connection to the simulator's page; null if this code runs elsewhere, such as in Node tests.
+ */
 export const frameConnection: FrameConnection | null = connectToPage();
 
 export const bridge: NativeBridge | null = frameConnection
@@ -36,9 +41,11 @@ function connectToPage(): FrameConnection | null {
 
 function createPortBridge(connection: FrameConnection): NativeBridge {
   const { moduleConstants } = connection;
-  // Taken over from the page, so that what arrives is of this frame's own kind, as on a device.
+  // Transfers the port into this iframe. Received objects then have the iframe's own prototypes, so
+  // that `instanceof` works.
   const port = structuredClone(connection.port, { transfer: [connection.port] });
-  // Made by the page's own function, so that the page finds arrays and bytes of its own kind.
+  // Copies arguments with the page's own function. The page then receives objects with its own
+  // prototypes, so that `instanceof` works there, too.
   const cloneForPage = window.parent.structuredClone as typeof structuredClone;
   const pendingCalls = new Map<
     number,

@@ -1,8 +1,8 @@
-/** What React Native puts in place before an app's script runs. */
+/** Sets the global variables that React Native provides before an app's script runs. */
 import { frameConnection } from "./bridge";
 import * as network from "./network";
 import { pauseTimersWithApp } from "./timers";
 
-// Animations that are stopped look for the first of these.
+// The `Animated` library uses the variable `global` when it stops an animation.
 Object.assign(globalThis, { global: globalThis }, network);
 if (frameConnection) pauseTimersWithApp();

@@ -1,6 +1,6 @@
 /**
- * The module "react-native" in the phone's browser page: react-native-web's
- * views, and the phone's own answers where those of a browser would not do.
+ * The module "react-native" in the browser: react-native-web, with replacements for everything that
+ * has to behave as on Android.
  */
 import "./animatedStyle";
 

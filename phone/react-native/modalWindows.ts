@@ -1,12 +1,15 @@
 const TEXT_FIELD_SELECTOR = "input, textarea";
 
-/** Of the app, over its pages; the last one is in front. */
+/** The contents of the app's open modals. The last one is on top. */
 const openWindows = new Set<Element>();
 
-/** Keys and screen readers reach the window in front alone, as on a phone. */
+/**
+ * Disables all elements outside the topmost modal, so that only the modal can be reached with keys
+ * and screen readers, as on Android.
+ */
 function updateInertElements(): void {
   const topWindow = [...openWindows].at(-1);
-  // A text that is being written goes on.
+  // The focused text field must stay enabled, so that the user can continue typing.
   const focusedField = document.activeElement?.closest(TEXT_FIELD_SELECTOR);
   for (const element of document.body.children) {
     const isInteractive =
@@ -15,7 +18,10 @@ function updateInertElements(): void {
   }
 }
 
-/** Until the returned function is called; the focus then goes back to where it was. */
+/**
+ * Registers an open modal. The returned function must be called when the modal closes, and restores
+ * the previous focus.
+ */
 export function openModalWindow(content: Element, previouslyFocused: Element | null): () => void {
   openWindows.add(content);
   updateInertElements();
@@ -24,7 +30,7 @@ export function openModalWindow(content: Element, previouslyFocused: Element | n
     openWindows.delete(content);
     updateInertElements();
     if (openWindows.size === 0) document.removeEventListener("focusin", updateInertElements);
-    // A field would bring the keyboard up again.
+    // Do not focus a text field, because that would open the keyboard again.
     if (document.activeElement !== document.body || previouslyFocused?.matches(TEXT_FIELD_SELECTOR))
       return;
     if (previouslyFocused instanceof HTMLElement) previouslyFocused.focus({ preventScroll: true });

@@ -4,7 +4,7 @@ import { BlurView } from "./BlurView";
 import { VideoView } from "./VideoView";
 import { WebPageView } from "./WebPageView";
 
-/** Native views that the apps look up by name; the page draws each with its own means. */
+/** The browser versions of native views, by the name with which the apps request them. */
 const viewComponents: Record<string, ComponentType<never>> = {
   QVBlurViewModule: BlurView,
   VideoView,
@@ -18,6 +18,6 @@ export const UIManager = {
 
 export function requireNativeComponent(name: string): ComponentType<never> {
   const component = viewComponents[name];
-  if (!component) throw new Error(`This phone has no native view "${name}".`);
+  if (!component) throw new Error(`The simulated phone has no native view "${name}".`);
   return component;
 }

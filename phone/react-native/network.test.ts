@@ -14,7 +14,10 @@ interface ReceivedRequest {
   body: string;
 }
 
-/** Answers "/late" never, and everything else with a refusal that carries a date. */
+/**
+ * Starts a server that responds with status 418, or with 204 for "/empty" and 999 for "/unknown".
+ * It never responds to "/late".
+ */
 async function startTestServer() {
   const receivedRequests: ReceivedRequest[] = [];
   const httpServer = createServer(async (request, response) => {
@@ -41,7 +44,7 @@ async function startTestServer() {
   return { url: `http://${host}`, socketUrl: `ws://${host}`, receivedRequests, socketServer };
 }
 
-it("sends headers as given and reads every header and body of the reply", async () => {
+it("fetch sends the given headers, and returns the headers and body of the response", async () => {
   const { url, receivedRequests } = await startTestServer();
   const { fetch } = await new TestPhone().loadInApp("main", loadNetwork);
   const response = await fetch(url, {
@@ -64,7 +67,7 @@ it("sends headers as given and reads every header and body of the reply", async 
   await expect(fetch(`${url}/unknown`)).rejects.toThrow("status");
 });
 
-it("sends a form with its files and its own boundary", async () => {
+it("fetch sends a form with its files, and adds the boundary to the content type", async () => {
   const { url, receivedRequests } = await startTestServer();
   const phone = new TestPhone();
   const { fetch, FormData, files } = await phone.loadInApp("keyboard", async () => ({
@@ -82,7 +85,7 @@ it("sends a form with its files and its own boundary", async () => {
     body: form,
   });
   const [request] = receivedRequests;
-  // React Native's types of a form, which rule here, have no way to read one.
+  // React Native's type of `FormData` has no functions to read the form.
   const formData: unknown = await new Response(request?.body, {
     headers: { "Content-Type": request?.headers["content-type"] ?? "" },
   }).formData();
@@ -92,7 +95,7 @@ it("sends a form with its files and its own boundary", async () => {
   expect([file.name, file.type, await file.text()]).toEqual(["a.ogg", "audio/ogg", "sound"]);
 });
 
-it("tells an abort, an unreachable server and a phone without network apart", async () => {
+it("fetch rejects with AbortError when aborted, and with TypeError when offline or without a server", async () => {
   const { url, receivedRequests } = await startTestServer();
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadNetwork);
@@ -122,7 +125,7 @@ it("tells an abort, an unreachable server and a phone without network apart", as
   expect((await main.fetch(url)).status).toBe(418);
 });
 
-it("carries text and bytes over a socket, and tells who closed it", async () => {
+it("WebSocket sends text and binary data, and reports the code and reason of a close", async () => {
   const { socketUrl, socketServer } = await startTestServer();
   const phone = new TestPhone();
   const { WebSocket } = await phone.loadInApp("keyboard", loadNetwork);
@@ -147,12 +150,12 @@ it("carries text and bytes over a socket, and tells who closed it", async () => 
     connection.socket.send(new Uint8Array([1, 255]));
   };
   await expect.poll(() => messages).toEqual(["hello", new Uint8Array([1, 255])]);
-  // A peer that never answers the close.
+  // The server does not respond to the close request.
   connection.peer.pause();
   connection.socket.close(3001, "Client initiated disconnect");
   expect(await connection.closed).toEqual([3001, "Client initiated disconnect"]);
 
-  // Before it is open, too.
+  // A socket can also be closed before it is open.
   const unopenedSocket = new WebSocket(socketUrl);
   unopenedSocket.close();
   const [peer] = await once(socketServer, "connection");

@@ -1,4 +1,7 @@
-/** `fetch`, `FormData` and `WebSocket` as React Native has them, over the phone's process. */
+/**
+ * React Native's `fetch`, `FormData` and `WebSocket`. They send everything through the Node
+ * process.
+ */
 import type * as contract from "../../src/foundation/native/network";
 import type { FormPart, HttpRequest, NetworkEvent, NetworkModuleSpec } from "../network";
 import { bridge } from "./bridge";
@@ -17,7 +20,10 @@ DeviceEventEmitter.addListener("network", (event: NetworkEvent) => {
   listener?.(event);
 });
 
-/** What the process refuses to begin has failed like everything else. */
+/**
+ * Starts a request or opens a socket. If the Node process rejects the call, this counts as a failed
+ * connection.
+ */
 function startOperation<Operation extends "request" | "openSocket">(
   operation: Operation,
   requestOrUrl: Parameters<NetworkModuleSpec[Operation]>[1],
@@ -36,7 +42,10 @@ function callNetworkModule(
   operation: keyof NetworkModuleSpec,
   ...args: unknown[]
 ): Promise<unknown> {
-  return bridge?.call("NetworkModule", operation, args) ?? Promise.reject(new Error("No phone."));
+  return (
+    bridge?.call("NetworkModule", operation, args) ??
+    Promise.reject(new Error("No simulated phone is connected."))
+  );
 }
 
 export class FormData implements contract.FormData {
@@ -68,7 +77,7 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
     };
     const id = startOperation("request", request, (event) => {
       signal?.removeEventListener("abort", abortRequest);
-      // React Native answers by a timer.
+      // React Native delivers responses by a timer, and timers do not run while the app is paused.
       runWhenResumed(() => {
         if (event.type === "reply") resolve(event);
         else reject(new TypeError("Network request failed"));
@@ -115,12 +124,13 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
     if (this.readyState === WebSocket.OPEN) void callNetworkModule("send", this.#id, data);
   }
 
-  /** The event tells this code and reason, not what the other side makes of them. */
+  /** Closes the socket. The close event has this code and reason, whatever the server responds. */
   close(code = 1000, reason = ""): void {
     if (this.readyState >= WebSocket.CLOSING) return;
     const isOpen = this.readyState === WebSocket.OPEN;
     this.readyState = WebSocket.CLOSING;
-    // As on Android, one that still connects does not hear of it.
+    // As on Android, closing has no effect on a socket that is still connecting: it opens all the
+    // same.
     if (!isOpen) return;
     listeners.delete(this.#id);
     const handleClosed = () => this.#finishClosing(code, reason);

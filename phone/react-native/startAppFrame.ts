@@ -11,15 +11,20 @@ interface MountRequest {
 const onPhoneEvent = (event: string, handler: (payload: never) => void) =>
   DeviceEventEmitter.addListener(event, handler);
 
-/** What a device does around an app's script, once that has run. */
+/**
+ * Connects an app to the simulated phone: touches, focus, mounting and the back button. Must be
+ * called after the app's script has run.
+ */
 export function startAppFrame(): void {
   if (!frameConnection || !bridge) {
-    throw new Error("This page is a part of the phone: open the phone instead.");
+    throw new Error(
+      "This page works only within the phone simulator. Open the simulator's start page instead.",
+    );
   }
   const { onBackNotHandled, onComponentsRegistered } = frameConnection;
   startTouchEmulation();
 
-  // The field that is written in keeps the focus until another one gets it.
+  // The focused text field must keep the focus when the user clicks elsewhere.
   window.addEventListener(
     "mousedown",
     (event) => {
@@ -28,7 +33,7 @@ export function startAppFrame(): void {
     true,
   );
 
-  // React hears of a moved caret only from the document.
+  // React notices a moved caret only if the event comes from the document itself.
   document.addEventListener("selectionchange", (event) => {
     if (event.target !== document) document.dispatchEvent(new Event("selectionchange"));
   });

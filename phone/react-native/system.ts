@@ -1,6 +1,6 @@
 /**
- * What React Native offers apart from views, as the phone answers it. Nothing
- * here needs a page, so that the apps' logic runs in Node as well.
+ * The parts of React Native that are not views, connected to the simulated phone. Nothing here
+ * needs a DOM, so that the apps' logic also runs in Node.
  */
 import { useSyncExternalStore } from "react";
 import type { AccessibilitySettings } from "../contract";
@@ -24,7 +24,7 @@ const systemConstants = {
   ...(bridge?.moduleConstants.SystemModule as Partial<SystemConstants>),
 };
 const callModule = (module: string, operation: string, ...args: unknown[]) => {
-  if (!bridge) return Promise.reject(new Error("No phone is connected."));
+  if (!bridge) return Promise.reject(new Error("No simulated phone is connected."));
   return bridge.call(module, operation, args);
 };
 export const callSystemModule = (operation: string, ...args: unknown[]) =>
@@ -40,7 +40,7 @@ function addEventHandler(event: string, handler: EventHandler): Subscription {
     handlers = new Set();
     eventHandlers.set(event, handlers);
   }
-  // A wrapper of its own, so that one function can listen twice.
+  // Each subscription needs its own function, because the same handler can subscribe twice.
   const wrapper: EventHandler = (payload) => handler(payload);
   handlers.add(wrapper);
   return { remove: () => handlers.delete(wrapper) };
@@ -51,7 +51,7 @@ function emitEvent(event: string, payload: unknown): void {
     try {
       handler(payload as never);
     } catch (error) {
-      // One failing listener must not keep the event from the others.
+      // An error in one listener must not keep the event from the others.
       reportError(error);
     }
   }
@@ -65,8 +65,9 @@ function reportError(error: unknown): void {
 bridge?.setEventListener(emitEvent);
 
 export class NativeEventEmitter {
-  // React Native wants the module here; all of them share one space of names.
-  // biome-ignore lint/complexity/noUselessConstructor: part of the offered type
+  // React Native expects the module here. It is not needed, because event names are unique across
+  // all modules.
+  // biome-ignore lint/complexity/noUselessConstructor: React Native's class has this parameter
   constructor(_module?: unknown) {}
 
   addListener(event: string, handler: EventHandler): Subscription {
@@ -110,8 +111,9 @@ export const TurboModuleRegistry = {
   getEnforcing(name: string): Record<string, unknown> {
     const module = findModule(name);
     if (module) return module;
-    if (bridge) throw new Error(`This phone has no module "${name}".`);
-    // Without a phone (a test of plain functions) loading must not fail, only calls do.
+    if (bridge) throw new Error(`The simulated phone has no native module "${name}".`);
+    // Tests of plain functions have no simulated phone. Loading a module must work there, but
+    // calling it fails.
     return new Proxy({ getConstants: () => ({}) } as Record<string, unknown>, {
       get: (target, operation) => target[operation as string] ?? callSystemModule,
     });
@@ -157,7 +159,7 @@ export const PixelRatio = {
   startDetecting: () => {},
 };
 
-// State of the app and of the phone
+// App state, color scheme and accessibility
 
 let appState = systemConstants.appState;
 addEventHandler("appStateDidChange", ({ state }: { state: typeof appState }) => {
@@ -208,7 +210,7 @@ const ACCESSIBILITY_EVENTS: Record<string, keyof AccessibilitySettings> = {
   reduceMotionChanged: "removeAnimations",
 };
 
-/** TalkBack asks apps to show their controls for at least this long. */
+/** The minimum time that TalkBack recommends for controls that disappear by themselves. */
 const TALKBACK_TIMEOUT_MS = 10_000;
 
 export const AccessibilityInfo = {
@@ -246,24 +248,30 @@ export const Linking = {
   sendIntent: (intent: string) =>
     intent === "android.settings.WIFI_SETTINGS"
       ? callSystemModule("openSettings", "network")
-      : Promise.reject(new Error("Nothing on this phone takes that intent.")),
+      : Promise.reject(new Error("No app on the simulated phone handles this intent.")),
   addEventListener: (event: string, handler: EventHandler) => addEventHandler(event, handler),
 };
 
-// The back control and the soft keyboard
+// Back button and keyboard
 
 type BackHandlerFunction = () => boolean | null | undefined;
 const backHandlers: BackHandlerFunction[] = [];
 
 const modalCloseHandlers: (() => void)[] = [];
 
-/** A modal is shown: from now on the back control asks only that one. */
+/**
+ * Registers an open modal. As long as it is the topmost one, the back button only closes this
+ * modal.
+ */
 export function addModalBackHandler(close: () => void): () => void {
   modalCloseHandlers.push(close);
   return () => void modalCloseHandlers.splice(modalCloseHandlers.indexOf(close), 1);
 }
 
-/** Asks the topmost modal, else the listeners, newest first; false when none of them took it. */
+/**
+ * Handles the back button: closes the topmost modal. Without a modal, calls the listeners, newest
+ * first, until one returns true. Returns false if none does.
+ */
 export function handleBackPress(): boolean {
   const close = modalCloseHandlers.at(-1);
   close?.();

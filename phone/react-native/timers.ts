@@ -3,21 +3,21 @@ import { AppState, DeviceEventEmitter } from "./system";
 
 type TimerCallback = (...args: unknown[]) => void;
 
-/** What has come due while the app was paused, by its timer. */
+/** Callbacks that came due while the app was paused, by timer. */
 const dueCallbacks = new Map<unknown, () => void>();
 
-/** In tests both apps share the timers of Node, which nothing pauses. */
+/** Always false in Node tests, where both apps share the timers of Node. */
 const isAppPaused = () => frameConnection !== null && AppState.currentState !== "active";
 
-/** Runs the callback now, or as soon as the app is resumed. */
+/** Runs the callback now, or when the app is resumed. */
 export function runWhenResumed(callback: () => void, timer: unknown = callback): void {
   if (isAppPaused()) dueCallbacks.set(timer, callback);
   else callback();
 }
 
 /**
- * Timers and animation frames as React Native has them on Android: they run only
- * while the app is resumed. Its animations are made of them.
+ * Makes timers and animation frames run only while the app is resumed, as in React Native on
+ * Android. This also pauses animations.
  */
 export function pauseTimersWithApp(): void {
   const { setTimeout, setInterval, clearTimeout, requestAnimationFrame, cancelAnimationFrame } =
@@ -26,7 +26,7 @@ export function pauseTimersWithApp(): void {
     dueCallbacks.delete(timer);
     clearTimeout(timer);
   };
-  // The browser numbers animation frames apart from timers.
+  // Animation frames and timers have separate IDs, so the same number can occur in both.
   const getFrameKey = (frameId: number) => `animation frame ${frameId}`;
   Object.assign(globalThis, {
     setTimeout(callback: TimerCallback, delay?: number, ...args: unknown[]) {
@@ -58,7 +58,8 @@ export function pauseTimersWithApp(): void {
     callback();
   };
   DeviceEventEmitter.addListener("appStateDidChange", () => {
-    // The listeners hear first that the app is back. Each timer has a task of its own.
+    // The listeners of `AppState` must be notified before the callbacks run. Each callback gets its
+    // own task, like a timer.
     if (!isAppPaused())
       for (const timer of dueCallbacks.keys()) setTimeout(runDueCallback, 0, timer);
   });

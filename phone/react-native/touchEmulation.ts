@@ -10,22 +10,28 @@ const TOUCH_EVENTS = {
 type PointerEventType = keyof typeof TOUCH_EVENTS;
 
 interface Finger {
-  /** Small numbers from 0: react-native-web folds larger ones. */
+  /**
+   * The smallest free number from 0. react-native-web reduces numbers above 20, so they would no
+   * longer be unique.
+   */
   id: number;
   target: EventTarget;
   x: number;
   y: number;
-  /** Of its last event. */
+  /** The timestamp of the finger's last event. */
   lastEventTime: number;
 }
 
 const fingers = new Map<number, Finger>();
-/** The view under the first finger: until all have lifted, a phone tells it of the others, too. */
+/**
+ * The view under the first finger. As on Android, it also receives the events of further fingers,
+ * until all are lifted.
+ */
 let touchedView: EventTarget;
 
-/** Whether a view keeps the finger from whatever scrolls around it. */
+/** Whether a view prevents the scroll views around it from taking over the touch. */
 let isScrollBlocked = false;
-// The library's changed line tells here what a phone is told.
+// The patched `PanResponder` calls this function (see `LIBRARY_PATCHES` in `build.ts`).
 Object.assign(globalThis, {
   setScrollBlocked(isBlocked: boolean) {
     isScrollBlocked = isBlocked;
@@ -34,16 +40,19 @@ Object.assign(globalThis, {
 });
 
 const isKeyboard = document.documentElement.dataset.app === "keyboard";
-/** What the keyboard's views feel once the raw touches have been told. */
+/**
+ * Touch events for the keyboard's views. They wait until the keyboard has received the raw touches.
+ */
 const pendingDispatches: (() => void)[] = [];
 
 /**
- * Makes fingers out of the browser's pointer events, for the mouse too: first
- * the raw touches that the phone reports, then one touch event per finger for
- * the views. The browser's own touch events never reach them.
+ * Turns the browser's pointer events, also those of a mouse, into touch events for the app's views.
+ * The browser's own touch events are stopped.
  *
- * A busy browser prefers pointers to messages. On a device both wait in one row,
- * and no tap on a view overtakes the letters before it.
+ * The keyboard also receives the raw touches that Android reports, before its views receive the
+ * touch events. These have to wait, because a busy browser handles pointer events before messages.
+ * On a device, both are in one queue, so that a tap on a view cannot overtake the letters typed
+ * before it.
  */
 export function startTouchEmulation(): void {
   for (const type of Object.keys(TOUCH_EVENTS) as PointerEventType[]) {
@@ -60,9 +69,9 @@ export function startTouchEmulation(): void {
       (event) => {
         if (!event.isTrusted) return;
         event.stopImmediatePropagation();
-        // The click after a release would hold back every other task until the next
-        // picture, and with it the letter. Nothing on the keyboard needs one. None
-        // follows a finger that has moved, and then the browser forbids this.
+        // Prevent the click after a touch. It would delay all other tasks until the next frame,
+        // also the one that inserts the typed letter, and the keyboard needs no clicks. After a
+        // movement, the browser sends no click, and the event is not cancelable.
         if (isEnd && event.cancelable && (isKeyboard || !needsClick(event as TouchEvent))) {
           event.preventDefault();
         }
@@ -75,18 +84,24 @@ export function startTouchEmulation(): void {
 }
 
 /**
- * Fields do, to be written in, and the small window. Views have heard of the press
- * already, and what it has opened, also outside of the app, would be clicked instead.
+ * Returns whether the browser should send a click: text fields need it to get the focus, and the
+ * video to return from picture-in-picture.
+ *
+ * All other views have already handled the touch. The click could hit something that the touch has
+ * opened, even outside the app.
  */
 function needsClick({ target, changedTouches: [touch] }: TouchEvent): boolean {
   const topElement = touch && document.elementFromPoint(touch.clientX, touch.clientY);
   return target === topElement && (target as Element).matches("input, textarea, video");
 }
 
-/** The system takes the fingers away; what they still do counts for nothing. */
+/**
+ * Cancels all touches, as Android does when it closes the keyboard. Later events of these fingers
+ * are ignored.
+ */
 export function cancelTouches(): void {
   for (const [pointerId, finger] of [...fingers]) emitTouch("pointercancel", pointerId, finger);
-  // The keyboard may be gone when it hears of them.
+  // Do not wait for the raw touches, because the keyboard may be closed before it receives them.
   for (const dispatchTouch of pendingDispatches.splice(0)) dispatchTouch();
 }
 
@@ -101,7 +116,7 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
     const { clientX: x, clientY: y, timeStamp: lastEventTime } = event;
     if (fingers.size === 0) touchedView = target;
     fingers.set(event.pointerId, { id, target: touchedView, x, y, lastEventTime });
-    // A finger belongs to its first view by itself; a mouse has to be told so.
+    // A touch always stays with its first element. For a mouse, this has to be requested.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
     followRemovedView(target);
   }
@@ -118,7 +133,10 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
 
 const followedViews = new WeakSet<Element>();
 
-/** Events for a view that has been removed reach only the view itself. */
+/**
+ * Handles the events of an element that was removed during a touch. They reach only the element,
+ * and not the window.
+ */
 function followRemovedView(view: Element): void {
   if (followedViews.has(view)) return;
   followedViews.add(view);
@@ -127,7 +145,7 @@ function followRemovedView(view: Element): void {
       if (!view.isConnected) handlePointerEvent(type, event as PointerEvent);
     });
   }
-  // Or the browser would click whatever has come to light under the finger.
+  // Prevents a click on whatever is under the finger after the element was removed.
   view.addEventListener("touchend", (event) => {
     if (!view.isConnected && event.cancelable) event.preventDefault();
   });
@@ -152,7 +170,7 @@ function createTouchEvent(type: string, finger: Finger): Event {
     activeFinger === finger ? changedTouch : createTouch(activeFinger),
   );
   const event = new Event(type, { bubbles: true, cancelable: true, composed: true });
-  // Its own says when it was made.
+  // Otherwise, the timestamp would be the time at which the event object was created.
   Object.defineProperty(event, "timeStamp", { value: finger.lastEventTime });
   return Object.assign(event, {
     touches,

@@ -11,17 +11,19 @@ interface Props {
   dataSet?: object;
 }
 
-/** A slider's keys. */
+/** The keys that change the value of a slider. */
 const ARROW_KEY_ACTIONS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
 
 /**
- * What a view offers to accessibility services beside the press. They choose one by sending
- * its label with a "contextmenu" event; the menu key of a computer takes the first.
+ * Adds the accessibility actions of a view to the props of its element.
+ *
+ * A "contextmenu" event with the label of an action performs that action. The menu key of a
+ * computer performs the first one.
  */
 export function useAccessibilityActions(viewProps: object): object {
   const { accessibilityActions, onAccessibilityAction, ...props }: Props = viewProps;
   const latestActions = useRef(accessibilityActions);
-  // React Native on Android does not take actions away with the property.
+  // On Android, React Native keeps the actions when the prop is removed.
   latestActions.current = accessibilityActions ?? latestActions.current;
   const actions = latestActions.current;
   if (!actions) return props;
@@ -46,7 +48,7 @@ export function useAccessibilityActions(viewProps: object): object {
     onKeyDown(event: { key: string; preventDefault(): void }) {
       const action = actions.find(({ name }) => name === ARROW_KEY_ACTIONS[event.key]);
       if (!action) return;
-      // The list would scroll.
+      // Otherwise, the arrow keys would also scroll the list.
       event.preventDefault();
       performAction(action);
     },

@@ -8,7 +8,7 @@ const layoutHandlers = new WeakMap<Element, LayoutHandler>();
 
 const resizeObserver = new ResizeObserver((entries) => {
   for (const { target } of entries) {
-    // A page that another one hides keeps its measures.
+    // A page that is hidden by another page keeps its layout.
     if (!target.checkVisibility()) continue;
     const view = target as HTMLElement;
     const layout = {
@@ -22,9 +22,10 @@ const resizeObserver = new ResizeObserver((entries) => {
 });
 
 /**
- * Calls `onLayout` with a view's size and its place in its parent. In place of
- * react-native-web's, which asks every view around it, twice: in a long list
- * that takes longer than drawing the row.
+ * Calls `onLayout` with the size of a view and its position in its parent.
+ *
+ * This hook replaces the one in react-native-web, which measures all parents of the view, twice. In
+ * a long list, that takes longer than rendering the row.
  */
 export default function useElementLayout(
   ref: RefObject<HTMLElement | null>,

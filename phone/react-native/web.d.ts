@@ -2,7 +2,7 @@ declare module "react-native-web" {
   import type { ComponentType } from "react";
   export const AppRegistry: {
     getAppKeys(): string[];
-    /** The type that comes with it gives nothing back; it is React's root. */
+    /** Returns the React root. The library's own type has no return value. */
     runApplication(name: string, options: object): { unmount(): void };
   };
   export const Platform: object;

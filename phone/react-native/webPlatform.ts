@@ -1,6 +1,6 @@
 /**
- * "react-native" for the libraries that bring code of their own for browsers:
- * told "android", they would look for native code that is not there.
+ * The module "react-native" for libraries with their own browser code. With the platform "android",
+ * they would look for native code that does not exist here.
  */
 
 export { Platform } from "react-native-web";

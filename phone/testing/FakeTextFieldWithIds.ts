@@ -1,16 +1,19 @@
 import { FakeTextField } from "./FakeTextField";
 
-/** What an app may do to everything that is written into its field. */
+/** How the host app changes every text that is inserted into its field. */
 export type FieldBehavior = "none" | "capitals" | "trims" | "shortens";
 
-/** Of a field that shortens. */
+/** The maximum length of a field with the behavior "shortens". */
 export const MAX_FIELD_LENGTH = 60;
 
 let lastId = 0;
 
-/** A field in which each unit is known again, wherever it has moved. */
+/**
+ * A text field that gives every UTF-16 code unit an ID. With it, a test can recognize text that has
+ * moved.
+ */
 export class FakeTextFieldWithIds extends FakeTextField {
-  /** One for each unit of the text. What is written anew gets new ones. */
+  /** One ID for each code unit of the text. Inserted text gets new IDs. */
   characterIds: number[] = [];
 
   constructor(
@@ -25,7 +28,7 @@ export class FakeTextFieldWithIds extends FakeTextField {
     const availableLength = MAX_FIELD_LENGTH - this.text.length + end - start;
     const truncatedText =
       this.behavior === "shortens" ? text.slice(0, Math.max(0, availableLength)) : text;
-    // No half characters.
+    // Do not end with the first half of a surrogate pair.
     const fittingText = truncatedText.replace(/[\ud800-\udbff]$/, "");
     super.replace(start, end, fittingText);
     this.characterIds.splice(
@@ -42,7 +45,8 @@ export class FakeTextFieldWithIds extends FakeTextField {
     const end = this.text.trimEnd().length;
     this.characterIds = this.characterIds.slice(start, Math.max(start, end));
     this.text = this.text.trim();
-    // An app puts the caret back by number.
+    // Host apps restore the caret at its old offset, or at the end of a text that has become
+    // shorter.
     this.select(
       Math.min(this.selectionStart, this.text.length),
       Math.min(this.selectionEnd, this.text.length),

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { FaultyPhone } from "./FaultyPhone";
 
-it("waits for no response to a network request that has failed", async () => {
+it("waitForAllResponses does not wait for a network request that has failed", async () => {
   const phone = new FaultyPhone();
   const { call } = phone.connect("main");
   phone.getFault = () => ({ shouldFail: true });

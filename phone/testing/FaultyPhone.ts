@@ -4,26 +4,35 @@ import { TestPhone } from "./TestPhone";
 const realSetImmediate = setImmediate;
 
 export interface Fault {
-  /** In milliseconds, before the answer. Later ones of the same module wait for it. */
+  /**
+   * Delays the result of the call, in milliseconds. Results of later calls to the same module wait,
+   * too.
+   */
   delayMs?: number;
   shouldFail?: boolean;
-  /** The step takes effect all the same, and nobody hears of it. */
+  /** The call takes effect, but the app gets an error instead of its result. */
   isResultLost?: boolean;
 }
 
-/** A phone whose steps take time and fail, as the test says. Apps can be killed. */
+/**
+ * A simulated phone whose native calls can be slow or fail, as the test specifies. Connecting an
+ * app again kills its previous runtime.
+ */
 export class FaultyPhone extends TestPhone {
-  /** Asked at each step of an app: "StorageModule.set". */
+  /** Returns the fault of a native call. `callName` is, for example, "StorageModule.set". */
   getFault: (callName: string) => Fault = () => ({});
-  /** What fails at the moment, whatever `getFault` says. */
+  /** Calls that fail at the moment, whatever `getFault` returns. */
   readonly #outages = new Set<{ callPrefix: string }>();
-  /** Told of each step that has taken effect. */
+  /** Called after every native call that has succeeded. */
   onCallCompleted: (app: AppName, callName: string, args: unknown[]) => void = () => {};
-  /** When the answer to a request arrives, in milliseconds after the server gave it; once for each number. */
+  /**
+   * Returns how long the response to a request is delayed, in milliseconds. The response is
+   * delivered once for each number in the list.
+   */
   getResponseDelays: (request: number) => number[] = () => [0];
-  /** What has not reached the apps since their processor stands still. */
+  /** Results and events that wait while the apps are paused; null while the apps run. */
   #heldDeliveries: (() => void)[] | null = null;
-  /** Of each app that runs, the requests that the server has not answered. */
+  /** The IDs of each app's requests to which the server has not responded. */
   readonly #pendingRequests = new Map<AppName, Set<unknown>>();
 
   constructor(settings: SettingsChange = {}) {
@@ -32,10 +41,10 @@ export class FaultyPhone extends TestPhone {
 
   override connect(app: AppName): NativeBridge {
     const bridge = super.connect(app);
-    // What a killed app has asked for may never be answered.
+    // Each runtime has its own set, because the requests of a killed app may never get a response.
     const ownRequests = new Set<unknown>();
     this.#pendingRequests.set(app, ownRequests);
-    // Its script is gone: it neither does nor hears anything any more.
+    // A killed runtime can no longer call native modules, and receives no results or events.
     const isAlive = () => this.#pendingRequests.get(app) === ownRequests;
     const lastResults: Record<string, Promise<unknown>> = {};
     return {
@@ -73,14 +82,17 @@ export class FaultyPhone extends TestPhone {
     };
   }
 
-  /** Every call fails for this long that begins with `callPrefix`: "StorageModule" or "StorageModule.set". */
+  /**
+   * Makes all calls fail for `durationMs` whose name begins with `callPrefix`, such as
+   * "StorageModule" or "StorageModule.set".
+   */
   failFor(durationMs: number, callPrefix: string): void {
     const outage = { callPrefix };
     this.#outages.add(outage);
     setTimeout(() => this.#outages.delete(outage), durationMs);
   }
 
-  /** For so many milliseconds the apps have no time for what the phone tells them. */
+  /** Delays all results and events for this long, as if the apps were too busy to handle them. */
   pauseApps(durationMs: number): void {
     if (this.#heldDeliveries) return;
     this.#heldDeliveries = [];
@@ -92,7 +104,10 @@ export class FaultyPhone extends TestPhone {
     else callback();
   }
 
-  /** One after the other: each comes to its end before the next. */
+  /**
+   * Delivers the results and events in separate tasks, so that each one is handled completely
+   * before the next.
+   */
   #releaseDeliveries(): void {
     const callback = this.#heldDeliveries?.shift();
     callback?.();
@@ -100,7 +115,10 @@ export class FaultyPhone extends TestPhone {
     else this.#heldDeliveries = null;
   }
 
-  /** Resolves when the server has nothing more to answer: only then may a test's clock run on. */
+  /**
+   * Resolves when the server has responded to all requests. A test must not advance its fake clock
+   * before that, because the server responds in real time.
+   */
   async waitForAllResponses(): Promise<void> {
     const hasPendingRequests = () =>
       [...this.#pendingRequests.values()].some(({ size }) => size > 0);
@@ -128,7 +146,8 @@ export class FaultyPhone extends TestPhone {
       () => {},
     );
     if (delayMs > 0) await new Promise((resolve) => setTimeout(resolve, delayMs));
-    if (shouldFail || isResultLost) throw new Error(`The phone fails at ${callName}.`);
+    if (shouldFail || isResultLost)
+      throw new Error(`${callName} failed because the test requested it.`);
     return result;
   }
 }

@@ -9,7 +9,7 @@ import { LocalBackend } from "../process/LocalBackend";
 import { phoneFolders } from "./deletePhoneFolders";
 import { FakeTextField } from "./FakeTextField";
 
-/** A whole phone in the test's own process, without a picture. */
+/** A complete simulated phone that runs in the test's own process, without a user interface. */
 export class TestPhone extends Phone {
   readonly textField = new FakeTextField();
   readonly folder: string;
@@ -21,8 +21,8 @@ export class TestPhone extends Phone {
   }
 
   /**
-   * Loads an app's modules into a runtime of their own: what `load` imports is
-   * new, and talks to this phone. Give every import of the test to `load`.
+   * Loads an app's modules into a new runtime that is connected to this phone. The test must import
+   * all modules of the app within `load`, because imports outside of it belong to another runtime.
    */
   async loadInApp<Modules>(app: AppName, load: () => Promise<Modules>): Promise<Modules> {
     vi.resetModules();
@@ -34,12 +34,13 @@ export class TestPhone extends Phone {
       if (app === "keyboard") this.keyboard.onScriptLoaded();
       return modules;
     } finally {
-      // The test itself keeps Node's network: modules take theirs when they load.
+      // Give the test its own network functions back. The loaded modules have stored those of the
+      // phone.
       Object.assign(globalThis, { phoneBridge: undefined, fetch, FormData, WebSocket });
     }
   }
 
-  /** A person taps the text field, and the keyboard comes up. */
+  /** Focuses the text field as if the user had tapped it. This opens the keyboard. */
   focusTextField(text = "", start = text.length, end = start): FakeTextField {
     this.textField.text = text;
     this.textField.select(start, end);
@@ -47,7 +48,7 @@ export class TestPhone extends Phone {
     return this.textField;
   }
 
-  /** A person or the host app itself changes the field. */
+  /** Changes the text field as if the user or the host app had done it without the keyboard. */
   changeHostText(text: string, start = text.length, end = start): void {
     this.hostField.hostWillChange();
     this.textField.text = text;

@@ -1,9 +1,12 @@
 import { rmSync } from "node:fs";
 
-/** The folders of the phones that the present test has started. */
+/** The data folders of the simulated phones that the current test has created. */
 export const phoneFolders: string[] = [];
 
-/** Stands alone, so that a test without a phone loads none. */
+/**
+ * Deletes the data folders. This function is in a file of its own, so that tests without a phone do
+ * not load `TestPhone`.
+ */
 export function deletePhoneFolders(): void {
   for (const folder of phoneFolders.splice(0)) rmSync(folder, { recursive: true, force: true });
 }

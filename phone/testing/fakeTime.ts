@@ -1,16 +1,18 @@
 import { vi } from "vitest";
 
-/** An hour, by the clock that is advanced. */
+/** One hour of fake time. */
 const MAX_DURATION_MS = 60 * 60 * 1000;
 
 const realSetImmediate = setImmediate;
 
-/** Lets everything run that waits for no timer. */
+/** Lets everything run that does not wait for a timer. */
 const runPendingTasks = () => new Promise((resolve) => realSetImmediate(resolve));
 
 /**
- * Runs timers, one after another and at once, until the work is done. Needs
- * `vi.useFakeTimers()`, and work that waits for nothing but timers.
+ * Advances the fake time from timer to timer, without real delays, until `work` has settled.
+ *
+ * Requires `vi.useFakeTimers()`. `work` may wait only for timers, and not for the network, for
+ * example.
  */
 export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
@@ -21,13 +23,16 @@ export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Res
   await runPendingTasks();
   const deadline = Date.now() + MAX_DURATION_MS;
   while (!isDone) {
-    if (vi.getTimerCount() === 0 || Date.now() > deadline) throw new Error("This never ends.");
+    if (vi.getTimerCount() === 0 || Date.now() > deadline)
+      throw new Error(
+        "The work does not end within an hour of fake time, or waits for something other than a timer.",
+      );
     vi.advanceTimersToNextTimer();
     await runPendingTasks();
   }
   return work;
 }
 
-/** Lets so many milliseconds pass. */
+/** Lets this much fake time pass. */
 export const advanceTime = (milliseconds: number) =>
   runTimersUntil(new Promise((resolve) => setTimeout(resolve, milliseconds)));

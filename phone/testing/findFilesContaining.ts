@@ -6,10 +6,16 @@ const listFiles = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => join(parentPath, name));
 
-/** The files in a folder that hold this text, be it in pages of a database that are free again. */
+/**
+ * Returns the files in a folder that contain a text. This includes database files in which the text
+ * remains after its row was deleted.
+ */
 export const findFilesContaining = (folder: string, text: string): string[] =>
   listFiles(folder).filter((path) => readFileSync(path).includes(text));
 
-/** All of them in one, to look for many texts. */
+/**
+ * Returns the contents of all files in a folder as one buffer, so that a test can search it for
+ * many texts.
+ */
 export const readFolder = (folder: string): Buffer =>
   Buffer.concat(listFiles(folder).map((path) => readFileSync(path)));

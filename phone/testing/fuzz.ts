@@ -1,21 +1,22 @@
 import fc from "fast-check";
 import { test } from "vitest";
 
-/** Set by `npm run fuzz`. */
+/** Environment variables that `npm run fuzz` sets. */
 const { FUZZ_SEED, FUZZ_PATH, FUZZ_RUNS } = process.env;
 
 interface RunCounts {
-  /** With `npm run fuzz -- NAME`. */
+  /** The number of runs with `npm run fuzz -- NAME`. */
   fullRuns: number;
-  /** With `npm test`, which makes the same ones each time. */
+  /** The number of runs with `npm test`, which always uses the same seed. */
   quickRuns: number;
 }
 
 /**
- * A seeded random run, alone in a file `NAME.fuzz.test.ts`. What fails is
- * shortened to its few steps, and comes back with the seed and path printed.
- * Whatever happens by chance comes from the property's own values: a
- * `Math.random` in between could not be run again.
+ * Tests a property with many random values. Each fuzz test has its own file, `NAME.fuzz.test.ts`.
+ *
+ * A failure is shrunk to the shortest case that still fails, and printed with the seed and path
+ * that repeat it. Everything random must come from the generated values, because a result of
+ * `Math.random` cannot be repeated.
  */
 export function fuzz<Values>(
   title: string,
@@ -30,7 +31,8 @@ export function fuzz<Values>(
       path: FUZZ_PATH,
       numRuns,
       endOnFailure: FUZZ_PATH !== undefined,
-      // Or a failure that takes long to shorten would be told as a test without an end.
+      // Stop before Vitest does. Otherwise, a failure that takes long to shrink would only be
+      // reported as a timeout.
       interruptAfterTimeLimit: timeout - 1000,
       markInterruptAsFailure: true,
     });

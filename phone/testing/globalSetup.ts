@@ -1,6 +1,9 @@
 import { prepareSchemas } from "../process/composing/prepareSchemas";
 
-/** Or the first test that types would wait for it. */
+/**
+ * Prepares the typing dictionaries once, before all tests. Otherwise, the first test that types
+ * would have to wait for them.
+ */
 export default async function setUp(): Promise<void> {
   await prepareSchemas();
 }

@@ -7,11 +7,13 @@ import { TestPhone } from "./TestPhone";
 export interface SignedInPhone<Phone> {
   phone: Phone;
   server: TalvoranServer;
-  /** What the sign-in link brought. */
+  /** The sign-in that the server has issued, with its tokens. */
   auth: ReturnType<TalvoranServer["signIn"]>;
 }
 
-/** A phone whose apps are signed in to a server of the test's own. */
+/**
+ * Creates a simulated phone whose apps are signed in, and a development server for this test alone.
+ */
 export async function openSignedInPhone(
   settings?: SettingsChange,
 ): Promise<SignedInPhone<TestPhone>> {

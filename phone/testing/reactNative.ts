@@ -1,11 +1,11 @@
-/** The module "react-native" for tests in Node: no views, but animated values. */
+/** The module "react-native" for Node tests. It has no views, but its animated values work. */
 import { createRequire } from "node:module";
 
 export * from "../react-native/system";
 
 const require = createRequire(import.meta.url);
 
-// Loaded when a test first needs it: most never do.
+// Load the library only when a test uses it, because most tests do not.
 export const Animated = new Proxy<Record<string, unknown>>(
   {},
   {
@@ -21,13 +21,14 @@ export const Animated = new Proxy<Record<string, unknown>>(
 
 export const Easing = { linear: (progress: number) => progress };
 
-/** Modules of views are loaded also where nobody draws them. */
+/** Node tests also import modules that create styles, although nothing is rendered. */
 export const StyleSheet = { create: <Styles>(styles: Styles) => styles };
 
-/** Warnings over a screen that nobody draws. */
+/** Without a screen, there is no log box to hide messages from. */
 export const LogBox = { ignoreLogs() {} };
 
-// Node draws no pictures. The timer is looked up late, so that a test can replace it.
+// Node has no animation frames. `setTimeout` is looked up at each call, so that tests can replace
+// it.
 globalThis.requestAnimationFrame ??= (callback) =>
   setTimeout(() => callback(performance.now()), 16) as unknown as number;
 globalThis.cancelAnimationFrame ??= (frameId) => clearTimeout(frameId);

@@ -1,3 +1,7 @@
+/**
+ * Records speech until the test kills this process. Sends the paths of the files, then the number
+ * of seconds after each second.
+ */
 import { DataFolder } from "../process/DataFolder";
 import { LocalBackend } from "../process/LocalBackend";
 import { synthesizeSpeech } from "./speech";

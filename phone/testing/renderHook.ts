@@ -6,9 +6,11 @@ import { afterEach } from "vitest";
 const mountedRoots = new Set<Root>();
 
 /**
- * Runs a hook in a component of its own; its effects have run on return. The
- * test needs a page: `// @vitest-environment jsdom` in its first line. `wrapper` puts
- * the contexts around it that the hook reads.
+ * Renders a component that calls the hook. The effects of the hook have run when this function
+ * returns.
+ *
+ * The test needs a DOM: put `// @vitest-environment jsdom` in its first line. `wrapper` adds the
+ * contexts that the hook reads.
  */
 export function renderHook<Value>(
   useHook: () => Value,
@@ -24,7 +26,7 @@ export function renderHook<Value>(
   mountedRoots.add(root);
   render();
   return {
-    /** What the hook returned when it last ran. */
+    /** What the hook returned the last time it ran. */
     get current(): Value {
       return current;
     },

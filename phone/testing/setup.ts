@@ -4,5 +4,5 @@ import { deletePhoneFolders } from "./deletePhoneFolders";
 
 bufferConsole();
 afterEach(printMessagesOnFailure);
-// A random run leaves a thousand of them.
+// A fuzz test can leave a thousand folders, which take long to delete.
 afterEach(deletePhoneFolders, 120_000);

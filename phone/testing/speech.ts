@@ -5,11 +5,11 @@ import { join } from "node:path";
 
 type Voice = "slt" | "rms";
 
-/** A sentence spoken by the computer, as the phone's microphone hears it. */
+/** Returns a synthesized sentence as 16-bit mono samples at 16 kHz. */
 export const synthesizeSpeech = (text: string, voice?: Voice): Int16Array =>
   readWavSamples(synthesizeSpeechFile(text, voice));
 
-/** The same as a WAV file. */
+/** Returns a synthesized sentence as a WAV file. */
 export function synthesizeSpeechFile(text: string, voice: Voice = "slt"): Buffer {
   const folder = mkdtempSync(join(tmpdir(), "speech-"));
   const file = join(folder, "speech.wav");
@@ -21,7 +21,7 @@ export function synthesizeSpeechFile(text: string, voice: Voice = "slt"): Buffer
   }
 }
 
-/** The sound in a WAV file of 16 bits, one channel, 16 kHz. */
+/** Returns the samples of a WAV file with 16 bits, one channel and 16 kHz. */
 export function readWavSamples(wav: Buffer): Int16Array {
   const dataStart = wav.indexOf("data") + 8;
   const bytes = Uint8Array.from(
@@ -30,7 +30,10 @@ export function readWavSamples(wav: Buffer): Int16Array {
   return new Int16Array(bytes.buffer, 0, bytes.length >> 1);
 }
 
-/** The sound in an Opus file, as another program than ours reads it. */
+/**
+ * Decodes an Opus file with `opusdec`, so that the test does not depend on the simulator's own Opus
+ * code.
+ */
 export function decodeOpus(file: string): Int16Array {
   const options = { maxBuffer: 2 ** 28 };
   const bytes = execFileSync("opusdec", ["--quiet", "--rate", "16000", file, "-"], options);

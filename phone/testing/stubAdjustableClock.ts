@@ -1,6 +1,9 @@
 import { onTestFinished, vi } from "vitest";
 
-/** The time of all phones, which a test lets jump. A server keeps to `getRealTime`. */
+/**
+ * Replaces `Date` with a clock that the test can set. A server that must keep the right time can
+ * use `getRealTime`.
+ */
 export function stubAdjustableClock() {
   const RealDate = Date;
   let offsetMs = 0;
@@ -16,7 +19,7 @@ export function stubAdjustableClock() {
   onTestFinished(() => void vi.unstubAllGlobals());
   return {
     getRealTime: () => RealDate.now(),
-    /** In milliseconds, from the right time. */
+    /** Sets how many milliseconds the clock is ahead of the real time. */
     setOffset(newOffsetMs: number) {
       offsetMs = newOffsetMs;
     },

@@ -1,20 +1,23 @@
-/** Words that cannot be misheard: each is a tone of its own, with a pause behind it. */
+/**
+ * Audio for tests that must recognize every word without errors: each word is a tone with its own
+ * frequency, followed by a pause.
+ */
 const SAMPLE_RATE = 16_000;
 const TONE_FREQUENCIES = Array.from({ length: 20 }, (_, word) => Math.round(300 * 2 ** (word / 6)));
 
-/** In milliseconds. */
+/** The length of a word's tone. The pause after it is equally long. */
 export const TONE_DURATION_MS = 240;
 export const WORD_DURATION_MS = 2 * TONE_DURATION_MS;
 
-/** In samples: how much is listened to at once. */
+/** The number of samples that are analyzed at once. */
 const SAMPLES_PER_FRAME = SAMPLE_RATE / 50;
-/** A tone that fills fewer frames than this was cut off. */
+/** A tone with fewer frames than this was truncated, and is not recognized as a word. */
 const MIN_FRAMES_PER_TONE = (TONE_DURATION_MS / 20) * 0.75;
 const MIN_AMPLITUDE = 1000;
 
 export const getToneWord = (index: number): number => index % TONE_FREQUENCIES.length;
 
-/** The words one after another. */
+/** Returns the audio of the first `wordCount` words. */
 export function createToneSpeech(wordCount: number): Int16Array {
   const samples = new Int16Array((wordCount * WORD_DURATION_MS * SAMPLE_RATE) / 1000);
   for (let word = 0; word < wordCount; word++) {
@@ -27,7 +30,7 @@ export function createToneSpeech(wordCount: number): Int16Array {
   return samples;
 }
 
-/** Every whole word in a recording. */
+/** Returns the complete words in a recording. */
 export function recognizeTones(samples: Int16Array): number[] {
   const words: number[] = [];
   let currentWord = -1;

@@ -1,6 +1,6 @@
 import type { TestPhone } from "./TestPhone";
 
-/** Tells how many of the phone's recorders listen at the moment. */
+/** Returns a function that tells how many recorders of this phone have the microphone open. */
 export function trackOpenMicrophones({ microphone }: TestPhone): () => number {
   let count = 0;
   const open = microphone.open.bind(microphone);

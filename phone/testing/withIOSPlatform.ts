@@ -1,4 +1,7 @@
-/** Loads an app as iOS has it, as far as its code tells the platforms apart. */
+/**
+ * Loads an app's modules with "ios" as the platform. Everything else on the simulated phone remains
+ * as on Android.
+ */
 export const withIOSPlatform =
   <Modules>(load: () => Promise<Modules>) =>
   async (): Promise<Modules> => {

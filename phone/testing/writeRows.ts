@@ -2,7 +2,10 @@ import type { DatabaseOptions } from "../../src/foundation/native/DatabaseModule
 import { DataFolder } from "../process/DataFolder";
 import { DatabaseModule } from "../process/modules/DatabaseModule";
 
-/** What a process of its own is to write, and where: its rows get the ids "NAME-1", "NAME-2" … */
+/**
+ * The rows that this child process inserts, and the database for them. Their IDs are "NAME-1",
+ * "NAME-2" and so on.
+ */
 export interface RowsToWrite {
   folder: string;
   options: DatabaseOptions;

@@ -1,3 +1,7 @@
+/**
+ * Stores increasing numbers until the test kills this process. Sends the last number after every
+ * ten.
+ */
 import { DataFolder } from "../process/DataFolder";
 
 const dataFolder = new DataFolder(process.argv[2] as string);

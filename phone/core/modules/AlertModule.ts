@@ -1,7 +1,7 @@
 import type { Phone } from "../Phone";
 import type { Prompt } from "../PromptQueue";
 
-/** Dialogs of the system that an app fills with its own words. */
+/** Shows system dialogs with a text from the app. */
 export class AlertModule {
   constructor(private readonly phone: Phone) {}
 

@@ -8,7 +8,7 @@ export class AppHelperModule implements AppHelperModuleSpec {
     const isOpen = this.phone.main.openOverlay(component, props ?? {});
     return isOpen
       ? { code: 0, message: "" }
-      : { code: 1, message: `The app has registered no "${component}".` };
+      : { code: 1, message: `The app has not registered a component named "${component}".` };
   }
 
   async closeOverlayActivity() {
@@ -16,7 +16,7 @@ export class AppHelperModule implements AppHelperModuleSpec {
     return { code: 0, message: "" };
   }
 
-  /** The answer itself comes one step later. */
+  /** Needs no delay of its own, because every result of a native module arrives in a later task. */
   async dispatchMainQueue() {
     return true;
   }

@@ -1,6 +1,6 @@
 import type { ErrorReportingModuleSpec } from "../../../src/foundation/native/ErrorReportingModule";
 
-/** Reports stay in the phone's log: this phone sends them nowhere. */
+/** The simulator sends error reports nowhere. They are only in its log. */
 export class ErrorReportingModule implements ErrorReportingModuleSpec {
   async send() {}
 }

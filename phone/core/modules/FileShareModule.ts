@@ -12,7 +12,7 @@ export class FileShareModule implements FileShareModuleSpec {
     const { kind } = (await this.backendModules.call("FileSystemModule", "stat", [file.path])) as {
       kind: string;
     };
-    if (kind !== "file") throw new Error("Only a file can be shared.");
+    if (kind !== "file") throw new Error("Only files can be shared.");
     await this.phone.shareSheet.show(file);
   }
 }

@@ -8,7 +8,8 @@ export class InAppBrowserModule implements InAppBrowserModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async open(options: InAppBrowserOptions) {
-    if (!/^https?:/.test(options.url)) throw new Error("The browser opens only web pages.");
+    if (!/^https?:/.test(options.url))
+      throw new Error("The in-app browser opens only http and https addresses.");
     const url = await this.phone.resolveWebUrl(options.url);
     this.phone.main.openWebPage({ ...options, url });
   }

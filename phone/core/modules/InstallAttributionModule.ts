@@ -4,7 +4,7 @@ import type {
 } from "../../../src/foundation/native/InstallAttributionModule";
 import type { Phone } from "../Phone";
 
-/** Sends nothing anywhere: the phone's log keeps the calls. */
+/** The simulator sends attribution events nowhere. The calls are only in its log. */
 export class InstallAttributionModule implements InstallAttributionModuleSpec {
   #isStarted = false;
 
@@ -19,7 +19,8 @@ export class InstallAttributionModule implements InstallAttributionModuleSpec {
   }
 
   async trackEvent(token: string) {
-    if (!this.#isStarted || !token) throw new Error("There is nothing to track this event for.");
+    if (!this.#isStarted || !token)
+      throw new Error("Start the attribution module first, and pass an event token.");
   }
 
   async setParameter() {}

@@ -1,7 +1,7 @@
 import type { KeyboardServiceModuleSpec } from "../../../src/foundation/native/KeyboardServiceModule";
 import type { Phone } from "../Phone";
 
-/** The input-method bridge: what the keyboard may do with the field written in. */
+/** Gives the keyboard access to the focused text field. */
 export class KeyboardServiceModule implements KeyboardServiceModuleSpec {
   constructor(private readonly phone: Phone) {}
 

@@ -2,7 +2,7 @@ import type { KeyboardStatusModuleSpec } from "../../../src/foundation/native/Ke
 import { KEYBOARD_ID } from "../../contract";
 import type { Phone } from "../Phone";
 
-/** The one that every phone comes with. */
+/** The ID of the keyboard that comes with the phone. */
 const PLAIN_KEYBOARD_ID = "com.example.keyboard";
 
 const KEYBOARD_NAMES = new Map([
@@ -10,7 +10,7 @@ const KEYBOARD_NAMES = new Map([
   [PLAIN_KEYBOARD_ID, "Plain keyboard"],
 ]);
 
-/** Which keyboards are enabled, and which of them is in use. */
+/** Reports and changes which keyboards are enabled and which of them is in use. */
 export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   constructor(private readonly phone: Phone) {}
 
@@ -35,7 +35,10 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
     return this.#activeKeyboardId;
   }
 
-  /** Only the keyboard in use may hand over to another one. The rest is the user's choice. */
+  /**
+   * On Android, only the keyboard in use can switch to another one. Otherwise, the user has to
+   * choose.
+   */
   async switchKeyboard(id: string) {
     if (this.#activeKeyboardId === KEYBOARD_ID) this.#activateKeyboard(id);
   }
@@ -47,7 +50,7 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
 
   async showKeyboardSwitcher() {
     const choices = this.#enabledKeyboardIds.map((id) => KEYBOARD_NAMES.get(id) ?? id);
-    // The caller hears that the list is open, not what the person chooses.
+    // The call resolves when the list is open. It does not wait for the user's choice.
     this.phone.prompts.show({ title: "Choose a keyboard", choices }).then((choice) => {
       const id = this.#enabledKeyboardIds.find((id) => KEYBOARD_NAMES.get(id) === choice);
       if (id) this.#activateKeyboard(id);

@@ -2,8 +2,8 @@ import type { PermissionResult } from "../Permissions";
 import type { Phone } from "../Phone";
 
 /**
- * Asks for a permission. A module of its own, since calls to one module wait
- * for each other and this one waits for a person.
+ * Asks the user for a permission. This is a separate module, because a call waits for earlier calls
+ * to the same module, and this one waits for the user.
  */
 export class PermissionPromptModule {
   constructor(private readonly phone: Phone) {}

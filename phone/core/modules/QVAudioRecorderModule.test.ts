@@ -27,7 +27,7 @@ async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboa
   return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
 }
 
-it("records what is said, whole and in clips", async () => {
+it("records speech as one file and as clips of three seconds", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
@@ -52,7 +52,7 @@ it("records what is said, whole and in clips", async () => {
   expect(Math.max(...levels.flat())).toBeGreaterThan(0.5);
 });
 
-it("records without compression too", async () => {
+it("records WAV files when compression is off", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   const startResult = await runTimersUntil(
@@ -69,7 +69,7 @@ it("records without compression too", async () => {
   expect(clipLengths.sort()).toEqual([(recordingLength as number) - 48_000, 48_000].sort());
 });
 
-it("records nothing that a killed app had only asked for", async () => {
+it("starts no recording that an app requested just before it was killed", async () => {
   const phone = new TestPhone({ openDelay: 100 });
   const { recorder } = await openRecorder(phone);
   void recorder.startService(RECORDER_OPTIONS);
@@ -79,7 +79,7 @@ it("records nothing that a killed app had only asked for", async () => {
   expect(phone.isRecording).toBe(false);
 });
 
-it("lets both apps record at once", async () => {
+it("lets both apps record at the same time", async () => {
   const phone = new TestPhone();
   const mainApp = await openRecorder(phone, "main");
   const keyboard = await openRecorder(phone, "keyboard");
@@ -95,18 +95,18 @@ it("lets both apps record at once", async () => {
 });
 
 it.each<[string, SettingsChange, number]>([
-  ["another app uses the microphone", { microphoneTaken: true }, -10100],
-  ["there is a phone call", { phoneCall: true }, -10100],
+  ["another app is using the microphone", { microphoneTaken: true }, -10100],
+  ["a phone call is in progress", { phoneCall: true }, -10100],
   ["the microphone is broken", { microphoneBroken: true }, -10001],
-  ["the app has no permission", { permissions: { microphone: "denied" } }, -10001],
-])("does not start while %s", async (_, settings, code) => {
+  ["the app has no microphone permission", { permissions: { microphone: "denied" } }, -10001],
+])("does not start recording while %s", async (_, settings, code) => {
   const { recorder } = await openRecorder(new TestPhone(settings));
   expect((await runTimersUntil(recorder.startService(RECORDER_OPTIONS))).code).toBe(code);
   expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(code);
   expect((await runTimersUntil(recorder.stopRecording())).code).toBe(-10004);
 });
 
-it("answers a start before it tells what has ended the recording", async () => {
+it("resolves the start of a recording before it reports an interruption", async () => {
   const phone = new TestPhone({ openDelay: 100, finishDelay: 200 });
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const events: string[] = [];
@@ -129,33 +129,36 @@ it("answers a start before it tells what has ended the recording", async () => {
 it.each<[string, SettingsChange, SettingsChange, number]>([
   ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
   ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],
-])("gives the microphone to %s and takes it back", async (_, inUseSettings, freeSettings, code) => {
-  const phone = new TestPhone();
-  const { recorder, exceptions } = await openRecorder(phone);
-  const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
-  await advanceTime(2000);
-  phone.settings.update(inUseSettings);
-  await advanceTime(100);
-  expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
-  const data = exceptions[0]?.data;
-  expect(data?.oggFilePath).toBe(startResult.data?.oggFilePath);
-  expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
+])(
+  "interrupts the recording for %s, and reopens the microphone afterwards",
+  async (_, inUseSettings, freeSettings, code) => {
+    const phone = new TestPhone();
+    const { recorder, exceptions } = await openRecorder(phone);
+    const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+    await advanceTime(2000);
+    phone.settings.update(inUseSettings);
+    await advanceTime(100);
+    expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
+    const data = exceptions[0]?.data;
+    expect(data?.oggFilePath).toBe(startResult.data?.oggFilePath);
+    expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
 
-  phone.settings.update(freeSettings);
-  await advanceTime(100);
-  const resumeEvent = { code: -20002, event: "interruption_ended", status: "active" };
-  expect(exceptions.slice(1)).toEqual([resumeEvent]);
+    phone.settings.update(freeSettings);
+    await advanceTime(100);
+    const resumeEvent = { code: -20002, event: "interruption_ended", status: "active" };
+    expect(exceptions.slice(1)).toEqual([resumeEvent]);
 
-  // An app that has closed the microphone meanwhile does not get it back.
-  phone.settings.update(inUseSettings);
-  await runTimersUntil(recorder.stopService());
-  phone.settings.update(freeSettings);
-  await advanceTime(100);
-  expect(exceptions).toHaveLength(3);
-  expect(exceptions[2]).not.toHaveProperty("data");
-});
+    // The microphone is not reopened if the app has closed it in the meantime.
+    phone.settings.update(inUseSettings);
+    await runTimersUntil(recorder.stopService());
+    phone.settings.update(freeSettings);
+    await advanceTime(100);
+    expect(exceptions).toHaveLength(3);
+    expect(exceptions[2]).not.toHaveProperty("data");
+  },
+);
 
-it("hears silence, and says why, when the computer's microphone cannot be used", async () => {
+it("records silence and stores the error when the computer's microphone cannot be opened", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   phone.microphone.computerSource = { open: () => Promise.reject(new Error("Refused.")) };
@@ -170,7 +173,7 @@ it("hears silence, and says why, when the computer's microphone cannot be used",
   expect(phone.shareSheet.file).toEqual({ title: "Share audio", path: data?.oggFilePath });
 });
 
-it("ends a recording whose microphone is unplugged", async () => {
+it("ends the recording when the microphone is unplugged", async () => {
   const phone = new TestPhone();
   let unplug = () => {};
   const device = { device_id: "usb", device_name: "Headset", device_type: "Headset" };
@@ -188,7 +191,7 @@ it("ends a recording whose microphone is unplugged", async () => {
   expect(exceptions).toMatchObject([{ code: -20003, status: "idle", data: { audio_time: 0 } }]);
 });
 
-it("says when the files cannot be written, and does not keep the microphone", async () => {
+it("reports an error and releases the microphone when the audio files cannot be written", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   writeFileSync(join(phone.folder, "documents/audio"), "in the way");
@@ -201,7 +204,7 @@ it("says when the files cannot be written, and does not keep the microphone", as
   expect((await runTimersUntil(recorder.getAudioClipFiles(otherFolder))).code).not.toBe(0);
 });
 
-it("tells once of ten seconds of silence", async () => {
+it("reports ten seconds of silence only once", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
   let silenceCount = 0;
@@ -217,7 +220,7 @@ it("tells once of ten seconds of silence", async () => {
   expect(silenceCount).toBe(1);
 });
 
-it("leaves a recording that can be played when the process is killed", async () => {
+it("leaves playable audio files when the process is killed during a recording", async () => {
   vi.useRealTimers();
   const phone = new TestPhone();
   const script = join(import.meta.dirname, "../../testing/recordUntilKilled.ts");

@@ -21,14 +21,20 @@ const INTERRUPTION_ENDED_CODE = -20002;
 const DEVICE_LOST_CODE = -20003;
 const INTERRUPTED_BY_CALL_CODE = -20004;
 
-/** Ten times a second there is news: levels for the app, samples for the files. */
+/**
+ * The recorder processes audio in blocks of 0.1 seconds: it sends levels to the app and samples to
+ * the audio files.
+ */
 const SAMPLES_PER_BLOCK = SAMPLE_RATE / 10;
 
 interface Recording {
-  /** Known once the files are there; what is heard until then is written after that. */
+  /**
+   * Resolves when the audio files have been created. Samples that are recorded before that are
+   * written afterwards.
+   */
   paths: Promise<RecordingPaths>;
   sampleCount: number;
-  /** What was heard since the last news. */
+  /** The samples since the last complete block. */
   block: Int16Array;
   firstFrame?: Pick<
     AudioRecordingStopResult,
@@ -36,14 +42,20 @@ interface Recording {
   >;
 }
 
-/** One app's recorder. It hears the sound; the phone's process writes it to files. */
+/**
+ * An app's audio recorder. It receives samples from the microphone, and the Node process writes
+ * them to files.
+ */
 export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   #microphone: MicrophoneHandle | null = null;
   #recording: Recording | null = null;
   #silenceDetector: SilenceDetector | null = null;
-  /** The microphone was taken from the app, which has not closed it since. */
+  /**
+   * Whether another app or a phone call has taken the microphone, and the app has not closed it
+   * since.
+   */
   #isInterrupted = false;
-  /** What it had only asked for is not begun any more. */
+  /** Whether the app's runtime has ended. Queued calls must not open the microphone after that. */
   #hasAppEnded = false;
   #lastOperation: Promise<unknown> = Promise.resolve();
   readonly #unsubscribe: () => void;
@@ -76,11 +88,12 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
 
   startRecording(options: AudioRecorderOptions) {
     return this.#enqueue(async () => {
-      if (this.#recording) return failure(RECORDING_ERROR_CODE, "A recording is running already.");
+      if (this.#recording)
+        return failure(RECORDING_ERROR_CODE, "A recording is already in progress.");
       if (options.sampleRate !== SAMPLE_RATE || options.sampleSize !== 16) {
         return failure(
           RECORDING_ERROR_CODE,
-          `This phone records 16 bits at ${SAMPLE_RATE} Hz only.`,
+          `The simulated phone records only 16-bit samples at ${SAMPLE_RATE} Hz.`,
         );
       }
       const wasOpen = this.#microphone !== null;
@@ -109,7 +122,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   stopRecording() {
     return this.#enqueue(async () => {
       const finished = await this.#finishRecording();
-      if (!finished) return failure(NOT_RECORDING_CODE, "Nothing is being recorded.");
+      if (!finished) return failure(NOT_RECORDING_CODE, "There is no recording to stop.");
       return finished.error
         ? { ...failure(RECORDING_INTERRUPTED_CODE, finished.error), data: finished.data }
         : success(finished.data);
@@ -138,7 +151,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
 
   async shareAudioFile(): Promise<NativeResult> {
     const path = await this.#callAudioFiles("getNewestRecording");
-    if (!path) return failure(RECORDING_ERROR_CODE, "There is no recording.");
+    if (!path) return failure(RECORDING_ERROR_CODE, "There is no recording to share.");
     void this.phone.shareSheet.show({ title: "Share audio", path });
     return success();
   }
@@ -149,15 +162,18 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     void this.stopService();
   }
 
-  /** The reason when it stays closed. */
+  /** Opens the microphone. Returns the error if that fails, otherwise null. */
   async #openMicrophone(): Promise<NativeResult<never> | null> {
     if (this.#microphone) return null;
     if (this.#hasAppEnded) return failure(MICROPHONE_ERROR_CODE, "The app has ended.");
     const { settings, microphone } = this.phone;
     if (isMicrophoneInUse(settings.current))
-      return failure(MICROPHONE_IN_USE_CODE, "The microphone is in use elsewhere.");
+      return failure(
+        MICROPHONE_IN_USE_CODE,
+        "The microphone is in use by another app or a phone call.",
+      );
     if (settings.current.permissions.microphone !== "granted") {
-      return failure(MICROPHONE_ERROR_CODE, "The app has no permission for the microphone.");
+      return failure(MICROPHONE_ERROR_CODE, "The app has no permission to use the microphone.");
     }
     if (settings.current.microphoneBroken)
       return failure(MICROPHONE_ERROR_CODE, "The microphone is broken.");
@@ -213,7 +229,10 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     return this.#callAudioFiles("writeSamples", new Uint8Array(samples.slice().buffer));
   }
 
-  /** What was recorded, complete on disk unless there is an error. */
+  /**
+   * Ends the recording and returns its result; null if there is none. Unless `error` is set, all
+   * files are complete.
+   */
   async #finishRecording(): Promise<{ data: AudioRecordingStopResult; error?: string } | null> {
     const recording = this.#recording;
     if (!recording) return null;
@@ -229,7 +248,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     };
     try {
       const remaining = recording.block.subarray(0, recording.sampleCount % SAMPLES_PER_BLOCK);
-      // One after the other; the files are closed even when the rest cannot be written.
+      // The calls run in order. `finishRecording` closes the files even if the last samples cannot
+      // be written.
       await Promise.all([this.#writeSamples(remaining), this.#callAudioFiles("finishRecording")]);
       await this.#sleep(this.phone.settings.current.finishDelay);
       return { data };
@@ -238,7 +258,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     }
   }
 
-  /** Ends recording and service, and tells the app why. */
+  /** Ends the recording, closes the microphone and reports the reason to the app. */
   #interruptRecording(code: number, event: string): Promise<void> {
     return this.#enqueue(async () => {
       if (!this.#microphone) return;
@@ -263,8 +283,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   }
 
   /**
-   * Whatever happens to the microphone happens one after the other, and the app
-   * hears of it in that order: the answer to a call goes out before the next step.
+   * Runs the operations on the microphone one after another. The next one starts only when the
+   * result of the last one has reached the app, so that results and events arrive in order.
    */
   #enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = this.#lastOperation.then(operation);

@@ -3,7 +3,7 @@ import type { Phone, SettingsPage } from "../Phone";
 
 export type NightMode = "light" | "dark" | "unspecified";
 
-/** On Android React Native knows no other states. */
+/** The states of an app in React Native on Android. */
 export type AppState = "active" | "background";
 
 export interface SystemConstants {
@@ -14,7 +14,9 @@ export interface SystemConstants {
   accessibility: AccessibilitySettings;
 }
 
-/** The phone's side of what React Native itself offers: links, app state, the back control … */
+/**
+ * The native side of React Native's own features, such as links, the app state and the back button.
+ */
 export class SystemModule {
   constructor(
     private readonly phone: Phone,
@@ -51,10 +53,18 @@ export class SystemModule {
     this.phone.setNightMode(mode);
   }
 
-  /** The screen reader says the text. Tests find it in the log. */
+  /**
+   * Called with the text that the screen reader speaks. Tests find this call in the simulator's
+   * log.
+   */
   announce(_text: string) {}
 
-  /** Tests find this in the log, too. Not async: the next call would wait, and may be about the focus. */
+  /**
+   * Called when Android would play the click sound. Tests find this call in the simulator's log.
+   *
+   * The function is not async: the next call to this module would have to wait, and that call may
+   * change the focus.
+   */
   playClickSound() {}
 
   async leaveApp() {
@@ -62,7 +72,7 @@ export class SystemModule {
   }
 
   async dismissKeyboard() {
-    // An app in the background has no say over another one's field.
+    // An app in the background must not take the focus from another app's field.
     if (this.phone.hostField.textField?.appId === MAIN_APP_ID) this.phone.blurField();
   }
 
