@@ -28,8 +28,9 @@ export interface Point {
 const VIEWPORT = { width: 1000, height: 1010 };
 
 /**
- * A new window would load the pages of its address bar, which cost as much as a
- * phone. Only the last such list counts, so it repeats those of Playwright's that matter here.
+ * Browser features that are turned off. The first four load web pages for the address bar of each
+ * new window, which slows down every test. Chromium uses only the last `--disable-features`
+ * argument, so this list repeats those of Playwright's entries that matter here.
  */
 const DISABLED_BROWSER_FEATURES = [
   "WebUIOmniboxPopup",
@@ -57,11 +58,12 @@ export const BROWSER_LAUNCH_OPTIONS = {
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ],
-  // As people have it, a page that they leave is kept for their way back.
+  // Playwright turns off the back/forward cache. Users' browsers have one, so the simulator is
+  // tested with it.
   ignoreDefaultArgs: ["--disable-back-forward-cache"],
 };
 
-/** The tests share one, in which each phone has profile and storage of its own. */
+/** Connects to the browser that all tests share. Benchmarks and scripts launch their own. */
 function openBrowser(): Promise<Browser> {
   const { BROWSER_WS_ENDPOINT } = process.env;
   return BROWSER_WS_ENDPOINT
@@ -69,23 +71,26 @@ function openBrowser(): Promise<Browser> {
     : chromium.launch(BROWSER_LAUNCH_OPTIONS);
 }
 
-/** Of something that is drawn, in the page's coordinates. */
+/** Waits until the element is rendered, and returns its center in the page's coordinates. */
 export async function getCenter(locator: Locator): Promise<Point> {
   for (;;) {
     await locator.waitFor();
     const box = await locator.boundingBox();
-    // It may be replaced in between.
+    // If there is no box, the element has just been removed. Another one may replace it.
     if (box) return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   }
 }
 
-/** The same, once it has come to where it stays and nothing on its way out lies over it. */
+/**
+ * Returns an element's center once it has stopped moving, nothing covers it, and the apps accept a
+ * tap there.
+ */
 export async function getStableCenter(locator: Locator): Promise<Point> {
   do await locator.waitFor();
   while (!(await locator.evaluate(waitUntilStable)));
   const point = await getCenter(locator);
-  // Sooner, a press in the same place would still be the one on the button before, or the one
-  // that has opened the app.
+  // The apps ignore the second tap of a double tap. After they have appeared, they also ignore taps
+  // for a moment, because the user may have meant what was there before.
   const isNearLastTap = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
   if (isNearLastTap) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
   if (await locator.page().evaluate(hasAppJustOpened)) await setTimeout(450);
@@ -96,17 +101,22 @@ const hasAppJustOpened = () =>
   window.phone.log(Date.now() - 450).some(
     ({ name, detail }) =>
       name === "appStateDidChange" ||
-      // On a busy machine, the app handles that event much later. Then it calls this.
+      // On a busy machine, the app handles `appStateDidChange` much later. It then posts this
+      // notification.
       (name === "NotificationBusModule.post" && String(detail) === "onAppDidActive") ||
-      // The keyboard asks that as soon as it is drawn.
+      // The keyboard calls this when it appears.
       name === "KeyboardServiceModule.getHostAppBundleId",
   );
 
 let lastTap = { x: 0, y: 0, time: 0 };
 
-/** Looks from within the page: from here, each look would take as long as the movement. */
+/**
+ * Waits until nothing covers the element and it no longer moves. Returns false if it is removed
+ * before that. Runs in the page, because each call from the test process would take about as long
+ * as the animation.
+ */
 async function waitUntilStable(element: Element): Promise<boolean> {
-  // Its app's frame may move as well.
+  // Includes the positions of the frames, because the frame of an app may be moving, too.
   const getPosition = () => {
     let { left, top } = element.getBoundingClientRect();
     for (
@@ -125,7 +135,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     const topElement = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
     return topElement && (topElement.contains(element) || element.contains(topElement));
   };
-  // Timers of the phone's own page: those of an app stand still while another one is in front.
+  // Uses the timers of the simulator's page, because those of an app stop while it is in the
+  // background.
   let phoneWindow: Window = window;
   while (phoneWindow.frameElement) phoneWindow = phoneWindow.parent;
   for (let previousPosition = ""; element.isConnected; ) {
@@ -133,7 +144,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     if (position === previousPosition && isOnTop()) return true;
     previousPosition = position;
     await new Promise((resolve) => phoneWindow.setTimeout(resolve, 50));
-    // On a busy machine nothing may have been drawn meanwhile, and so nothing moved.
+    // Waits for two rendered frames as well. On a busy machine, the browser may not have rendered
+    // any in the meantime, so that a moving element seems to stand still.
     for (const _ of [1, 2])
       await new Promise((resolve) => phoneWindow.requestAnimationFrame(resolve));
   }
@@ -141,15 +153,18 @@ async function waitUntilStable(element: Element): Promise<boolean> {
 }
 
 export interface PhoneOptions {
-  /** Talvoran has just been installed: signed out, keyboard off, nothing allowed. */
+  /**
+   * Simulates a device on which Talvoran has just been installed: signed out, with the keyboard
+   * disabled and without permissions.
+   */
   asNew?: boolean;
-  /** What has been chosen on it before. */
+  /** Values that replace those of the stored app settings. */
   appSettings?: Partial<AppSettings>;
-  /** Another build of the phone's page. */
+  /** Folder with another build of the simulator's page, for example the one with the test pages. */
   webBuildFolder?: string;
 }
 
-/** A phone of its own, worked with fingers. */
+/** Starts a simulated phone with its own server and data folder, and opens it in the browser. */
 export async function launchPhone(
   settings: SettingsChange = {},
   { asNew, appSettings, webBuildFolder = WEB_BUILD_FOLDER }: PhoneOptions = {},
@@ -172,7 +187,8 @@ export async function launchPhone(
   }
   const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
-  // Functions that the TypeScript runner has compiled call this when they run in the page.
+  // The TypeScript compiler inserts calls of `__name` into functions. Some functions of the tests
+  // run in the page, so it must exist there, too.
   await context.addInitScript("globalThis.__name = (named) => named");
   const page = await context.newPage();
   const errors: string[] = [];
@@ -198,12 +214,12 @@ export class PhoneInBrowser {
 
   constructor(
     readonly page: Page,
-    /** Where both apps are signed in, with its switches. */
+    /** The server that both apps are signed in to. `server.control` changes its responses. */
     readonly server: TalvoranServer,
-    /** Where its files lie on the computer. */
+    /** The folder on the computer with the phone's files and stored values. */
     readonly dataPath: string,
     private readonly devtools: CDPSession,
-    /** What the page complained of. */
+    /** Uncaught errors and `console.error` messages of the page and both apps. */
     readonly errors: string[],
     readonly close: () => Promise<void>,
   ) {}
@@ -216,7 +232,7 @@ export class PhoneInBrowser {
     return this.page.frameLocator("iframe[title=Talvoran]");
   }
 
-  /** Opens the notes with this text and brings the keyboard up. */
+  /** Opens the notes app with this text, and waits until the keyboard is open. */
   async openNote(text = "", selectionStart?: number, selectionEnd?: number): Promise<void> {
     await this.page.evaluate(
       ([text, selectionStart, selectionEnd]) =>
@@ -230,24 +246,24 @@ export class PhoneInBrowser {
     return this.page.evaluate(() => window.phone.notes.state().text);
   }
 
-  /** Waits until the element's movement has ended. */
+  /** Waits until the element's animations have ended. */
   async waitForAnimations(selector: string): Promise<void> {
     await this.page.evaluate(async (selector) => {
-      // What was just asked for is drawn by then, and its movement has begun.
+      // After two frames, the latest changes are rendered and their animations have started.
       for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
       const element = document.querySelector(selector);
       await Promise.all(element?.getAnimations().map((animation) => animation.finished) ?? []);
     }, selector);
   }
 
-  /** The middle of something drawn in the keyboard. */
+  /** Returns the center of the key or button with this label. */
   async getKeyCenter(label: string): Promise<Point> {
-    // The pages on either side may have the same.
+    // The hidden pages next to the current one may contain the same label.
     const visibleElements = this.keyboard.locator(':not([aria-hidden="true"] *)');
     return getCenter(visibleElements.and(this.keyboard.getByLabel(label, { exact: true })));
   }
 
-  /** A text field of the main app's own, in front. */
+  /** Opens a page of the main app that has a text field, and returns the field. */
   async openMainAppTextField(): Promise<Locator> {
     await this.page.evaluate(() => window.phone.open("talvoran://translation-language"));
     const field = this.mainApp.getByPlaceholder("Search language");
@@ -255,27 +271,28 @@ export class PhoneInBrowser {
     return field;
   }
 
-  /** From the main app's first page to the website where people sign in. */
+  /** Opens the sign-in website from the main app's first page, and focuses its text field. */
   async openSignInPage(): Promise<FrameLocator> {
     const { mainApp, page } = this;
     await this.tap(
       await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
     );
     const signInPage = page.frameLocator(".web-page iframe");
-    // To a page of another origin that has just been loaded, the browser brings no touch.
+    // The browser delivers no touches to a page of another origin that has just loaded, so this
+    // repeats the tap until the field has the focus.
     do await this.tap(await getStableCenter(signInPage.getByRole("textbox")));
     while ((await signInPage.locator("input:focus").count()) === 0);
     return signInPage;
   }
 
-  /** From the main app's first page over the website and back. */
+  /** Signs in on the website, starting from the main app's first page. */
   async signIn(email: string): Promise<void> {
     const signInPage = await this.openSignInPage();
     await this.page.keyboard.type(email);
     await this.tap(await getStableCenter(signInPage.getByRole("button")));
   }
 
-  /** Goes to a page of the keyboard; the first one is for speaking. */
+  /** Opens a page of the keyboard. The first one, with index 0, is the voice page. */
   async switchKeyboardPage(pageIndex: number): Promise<void> {
     await this.tap(await getCenter(this.keyboard.getByTestId(`page-${pageIndex}`)));
     await this.keyboard
@@ -284,8 +301,8 @@ export class PhoneInBrowser {
   }
 
   /**
-   * The keyboard of one input method, such as "de-DE:qwertz", and no other but those
-   * that are named after it, beside the page for speaking. Opens an empty note.
+   * Replaces the user's keyboards with the given input methods, such as "de-DE:qwertz". Then opens
+   * an empty note and the page of the first input method.
    */
   async openInputMethods(...inputMethodIds: string[]): Promise<void> {
     const keyboardSettings = createKeyboardSettings(inputMethodIds);
@@ -295,7 +312,7 @@ export class PhoneInBrowser {
     await this.page.evaluate(
       (snapshot) => {
         window.phone.keyboard.hide();
-        // The list is read at every showing.
+        // The keyboard reads the list each time it appears.
         return window.phone.storage.set("clientSettings.keyboard_settings", snapshot);
       },
       { ...keyboardSettings, updated_at: version },
@@ -317,33 +334,39 @@ export class PhoneInBrowser {
   async touchUp(fingerId = 0): Promise<void> {
     const point = this.#activeTouches.get(fingerId);
     this.#activeTouches.delete(fingerId);
-    // The browser wants the fingers that end; with none named, all of them do.
+    // The browser expects a list of the touches that end. An empty list ends all of them.
     await this.#dispatchTouchEvent(
       "touchEnd",
       point && this.#activeTouches.size > 0 ? [[fingerId, point]] : [],
     );
   }
 
-  /** The system takes every finger away, as when a call comes in. */
+  /** Cancels all touches, as the system does when a call comes in. */
   async cancelTouches(): Promise<void> {
     this.#activeTouches.clear();
     await this.#dispatchTouchEvent("touchCancel", []);
   }
 
-  /** In one go: on a busy machine the finger would stay too long, and hold what it touches. */
+  /** Sends both events at once. Otherwise, the tap could become a long press on a busy machine. */
   async tap(point: Point): Promise<void> {
     await Promise.all([this.touchDown(point), this.touchUp()]);
     lastTap = { ...point, time: performance.now() };
   }
 
-  /** At that time, in seconds: a busy phone hears of it later. */
+  /**
+   * Taps with the given event time, in seconds. This simulates a busy device, which delivers touch
+   * events late.
+   */
   async tapAtTime(point: Point, timestamp: number): Promise<void> {
     const type = "Input.dispatchTouchEvent";
     await this.devtools.send(type, { type: "touchStart", touchPoints: [point], timestamp });
     await this.devtools.send(type, { type: "touchEnd", touchPoints: [], timestamp });
   }
 
-  /** A tap of 60 ms on a slow processor, which hears of its end only after so many. */
+  /**
+   * Simulates a tap on a busy device: by the event times, it lasts 60 ms, but the page receives the
+   * touch-up event only after `releaseDelayMs`. In the meantime, the processor is slowed down.
+   */
   async tapWithLateRelease(point: Point, releaseDelayMs: number): Promise<void> {
     const type = "Input.dispatchTouchEvent";
     const timestamp = Date.now() / 1000;
@@ -358,19 +381,20 @@ export class PhoneInBrowser {
     await this.devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
   }
 
-  /** Across the keyboard. */
+  /** Swipes across the keyboard, to the left if the distance is negative. */
   swipeHorizontally(start: Point, distance: number): Promise<void> {
     return this.drag(start, { x: distance, y: 0 });
   }
 
-  /** A finger shows more than two places on its way. */
+  /** Drags in ten steps, because a real finger also causes many move events. */
   async drag(start: Point, distance: Point): Promise<void> {
     const stepCount = 10;
     const getPoint = (step: number) => {
       const progress = step / stepCount;
       return { x: start.x + progress * distance.x, y: start.y + progress * distance.y };
     };
-    // Together: a finger that rests near where it came down would hold what lies there.
+    // Sends the first events at once, because a finger that stays near its starting point would
+    // start a long press.
     await Promise.all([
       this.touchDown(start),
       this.touchMove(getPoint(1)),

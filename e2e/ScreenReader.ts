@@ -5,22 +5,26 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 interface AccessibleControl {
   role: string;
   name: string;
-  /** Stays the same as long as the element does. */
+  /** Identifies the element for as long as it exists. */
   id: number;
-  /** Of the element, for the browser's debugger. */
+  /** Identifies the element in calls of the browser's debugger. */
   objectId: string;
 }
 
-/** Pressables with another role can be focused as well. */
+/**
+ * Roles of elements that are always controls. Elements with other roles are controls if they can be
+ * focused, as some pressables can.
+ */
 const CONTROL_ROLES = new Set(["button", "tab", "switch", "menuitem", "radio", "link", "textbox"]);
 const NON_CONTROL_ROLES = new Set(["RootWebArea", "generic", "none"]);
 
-/** How long a control may take to come, and to be reachable. */
+/** Maximum time until a control exists and can be found by touch. */
 const CONTROL_TIMEOUT_MS = 30_000;
 
 /**
- * Uses an app as somebody who has TalkBack on. Names and roles are the browser's, order and
- * reach are those that Android and React Native give to a screen reader.
+ * Uses an app as a user of TalkBack does. Names and roles come from the browser's accessibility
+ * tree. The order of the controls, and whether they can be found by touch, follow the rules of
+ * Android and React Native.
  */
 export class ScreenReader {
   #focusedControl: AccessibleControl | undefined;
@@ -36,11 +40,11 @@ export class ScreenReader {
     const devtools = await phone.page.context().newCDPSession(phone.page);
     const { frameTree } = await devtools.send("Page.getFrameTree");
     const frame = frameTree.childFrames?.find((child) => child.frame.name === app)?.frame;
-    if (!frame) throw new Error(`There is no ${app}.`);
+    if (!frame) throw new Error(`The simulator has no frame for the app "${app}".`);
     return new ScreenReader(phone, devtools, frame.id);
   }
 
-  /** In the order in which swipes to the right reach them. */
+  /** Returns the controls in the order in which the user reaches them by swiping to the right. */
   async getControls(): Promise<AccessibleControl[]> {
     const { devtools, frameId } = this;
     const { nodes } = await devtools.send("Accessibility.getFullAXTree", { frameId });
@@ -55,7 +59,7 @@ export class ScreenReader {
     });
     const controls = await Promise.all(
       controlNodes.map(async ({ role, name, backendDOMNodeId: backendNodeId }) => {
-        // It may have gone since.
+        // The element may have been removed in the meantime.
         const { object } = await devtools
           .send("DOM.resolveNode", { backendNodeId })
           .catch(() => ({ object: undefined }));
@@ -79,20 +83,20 @@ export class ScreenReader {
     });
   }
 
-  /** Finds the control with a finger on the screen, then taps twice. */
+  /** Presses a control as the user does: finds it by touch, then double-taps. */
   async press(name: string): Promise<void> {
     this.#focusedControl = await this.#findReachableControl(name);
     await this.#callOnElement(this.#focusedControl, clickElement);
   }
 
-  /** Taps twice anywhere: that presses what has the focus, as long as it is there. */
+  /** Double-taps anywhere on the screen, which presses the focused control if it still exists. */
   async pressFocusedControl(): Promise<void> {
     const controls = await this.getControls();
     const control = controls.find(({ id }) => id === this.#focusedControl?.id);
     if (control) await this.#callOnElement(control, clickElement);
   }
 
-  /** Takes one of the actions that the control offers beside the press. */
+  /** Performs one of the control's accessibility actions. */
   async performAction(name: string, action: string): Promise<void> {
     const control = await this.#findReachableControl(name);
     const isActionAvailable = await this.#callOnElement(
@@ -105,10 +109,10 @@ export class ScreenReader {
       },
       [{ value: action }],
     );
-    if (!isActionAvailable) throw new Error(`"${name}" does not offer "${action}".`);
+    if (!isActionAvailable) throw new Error(`"${name}" has no accessibility action "${action}".`);
   }
 
-  /** What the apps have had it say. */
+  /** Returns the texts that the apps have asked the screen reader to announce. */
   async getAnnouncements(): Promise<string[]> {
     const log = await this.phone.page.evaluate(() => window.phone.log());
     return log.flatMap(({ name, detail }) =>
@@ -118,11 +122,11 @@ export class ScreenReader {
 
   async #findReachableControl(name: string): Promise<AccessibleControl> {
     const deadline = performance.now() + CONTROL_TIMEOUT_MS;
-    for (let problem = "is not there"; ; await setTimeout(50)) {
+    for (let problem = "does not exist"; ; await setTimeout(50)) {
       const control = (await this.getControls()).find((candidate) => candidate.name === name);
       if (control) {
         if (await this.#callOnElement<boolean>(control, isReachableByTouch)) return control;
-        problem = "is not found by a finger that explores the screen";
+        problem = "cannot be found by touch";
       }
       if (performance.now() > deadline) throw new Error(`"${name}" ${problem}.`);
     }
@@ -144,7 +148,7 @@ export class ScreenReader {
   }
 }
 
-/** Of a control without a name, Android says what stands in it. */
+/** Returns the texts in the elements. Android reads them for controls without a name. */
 function getTextContents(...elements: Element[]): string[] {
   return elements.map(({ textContent }) => textContent ?? "");
 }
@@ -154,9 +158,9 @@ function clickElement(this: Element): void {
 }
 
 /**
- * The places of the elements in the order of TalkBack. It goes through each view's children by
- * where they lie: those above first, and those side by side from the left. A view without a
- * control of its own is as large as the controls in it.
+ * Returns the indexes of the elements in TalkBack's order. Children of the same view are sorted by
+ * their position: from top to bottom, and from left to right if they are side by side. A view that
+ * isn't a control itself is treated as if it were as large as the controls in it.
  */
 function getTalkBackOrder(...elements: Element[]): number[] {
   const getBounds = (view: Element) => {
@@ -191,7 +195,7 @@ function getTalkBackOrder(...elements: Element[]): number[] {
   };
   return (
     elements
-      // Android leaves out what is transparent.
+      // A screen reader on Android skips transparent elements.
       .flatMap((element, index) =>
         element.checkVisibility({ opacityProperty: true }) ? index : [],
       )
@@ -200,12 +204,13 @@ function getTalkBackOrder(...elements: Element[]): number[] {
 }
 
 /**
- * TalkBack finds what lies under a finger by hover events. React Native keeps those from a
- * view with the pointer events "none" or "box-only", and from its children.
+ * Whether the user finds the element by touch. TalkBack uses hover events for this. React Native
+ * doesn't pass them to a view whose `pointerEvents` are "none" or "box-only", nor to its children.
  */
 function isReachableByTouch(this: Element): boolean {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]);
-  // Both are written as a rule for the children.
+  // For both values, the style sheet disables the pointer events of the view's children with such a
+  // rule.
   const untouchableSelectors = rules.flatMap((rule) =>
     rule instanceof CSSStyleRule && rule.style.pointerEvents === "none"
       ? (/^(.*) > \*$/.exec(rule.selectorText)?.[1] ?? [])

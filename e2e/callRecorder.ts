@@ -13,7 +13,10 @@ declare global {
 
 type RecorderOperation = Exclude<keyof QVAudioRecorderModuleSpec, "getConstants">;
 
-/** Works the phone's recorder from an app of the test's own, which takes the main app's place. */
+/**
+ * Calls the simulator's native audio recorder. The test connects to the simulator in place of the
+ * main app.
+ */
 export function callRecorder<Name extends RecorderOperation>(
   phone: PhoneInBrowser,
   operation: Name,
@@ -23,7 +26,8 @@ export function callRecorder<Name extends RecorderOperation>(
     ([operation, args]) => {
       if (!window.recorderClient) {
         const connection = window.connectFrame?.("main");
-        if (!connection) throw new Error("The phone takes no apps.");
+        if (!connection)
+          throw new Error("The simulator's page does not accept connections from apps.");
         const resolvers = new Map<number, (value: unknown) => void>();
         connection.port.onmessage = ({ data }) => resolvers.get(data.id)?.(data.value);
         window.recorderClient = { connection, resolvers };

@@ -4,30 +4,34 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 
-/** What the keyboard offers: a word, a syllable. */
+/** Finds the button of a candidate or a syllable. */
 const findCandidate = (phone: PhoneInBrowser, name: string) =>
   phone.keyboard.getByRole("button", { name, exact: true }).first();
 
-/** Taps the keys, divided by blanks; what is offered stands in brackets. */
+/**
+ * Taps the keys, which are separated by spaces. A name in brackets is a candidate or a syllable.
+ */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const candidate = /^\[(.+)\]$/.exec(key)?.[1];
     if (candidate) {
       await findCandidate(phone, candidate).waitFor();
-      // A touch right after the server's words have arrived selects what was there before.
+      // A tap right after the server's candidates have arrived selects the one that was there
+      // before.
       await setTimeout(300);
       await phone.tap(await getCenter(findCandidate(phone, candidate)));
-      // Until then the words of before are still there, in other places.
+      // Until the selected candidate has disappeared, the next tap could hit one of the old
+      // candidates.
       await findCandidate(phone, candidate).waitFor({ state: "hidden" });
     } else await phone.tap(await phone.getKeyCenter(key));
   }
 }
 
-it("writes in each of the languages that are composed", async () => {
+it("composes words in English, Chinese, Japanese and Korean", async () => {
   const phone = await openPhone();
   for (const [id, keys, text] of [
     ["en-US:qwerty", "S e e Space y o [you] t o m o Space", "See you tomo "],
-    // Only the server knows these, and what follows them.
+    // Only the server offers the word 明天见 and, after it, the exclamation mark.
     ["zh-CN:pinyin_full", "w o m e n Space m i n g t i a n [明天见] [！]", "我们明天见！"],
     ["zh-TW:pinyin_full", "w o m e n Space x i e x i e Space", "我們謝謝"],
     ["zh-CN:pinyin_9key", "PQRS 重输 MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
@@ -40,26 +44,26 @@ it("writes in each of the languages that are composed", async () => {
   }
 });
 
-it("writes the word that the finger came down on, whatever stands there when it leaves", async () => {
+it("selects the candidate that was touched, even if another one replaces it before the finger is lifted", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_9key");
-  // The server knows another word, and it comes before the one that is pressed by then.
+  // The server's candidate arrives while another one is pressed, and is inserted before it.
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 2000 });
   await typeKeys(phone, "MNO GHI GHI ABC MNO");
   await phone.touchDown(await getCenter(findCandidate(phone, "你敢")));
   await findCandidate(phone, "你好吗").waitFor();
   await phone.touchUp();
   await expect.poll(() => phone.getNoteText()).toBe("你敢");
-  // The syllables have made way for signs.
+  // Punctuation marks have replaced the syllables.
   await phone.tap(await getStableCenter(findCandidate(phone, "，")));
   await expect.poll(() => phone.getNoteText()).toBe("你敢，");
 });
 
-it("selects the word that was under the finger before the server's words arrived", async () => {
+it("a tap right after new candidates have arrived selects the candidate that was there before", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
-  // The time that the test needs for a tap doesn't count.
+  // Stops the keyboard's clock, so that the time that the test needs for a tap doesn't count.
   await phone.keyboard.locator("body").evaluate(() => {
     const frozenTime = performance.now();
     performance.now = () => frozenTime;
@@ -81,19 +85,20 @@ it("selects the word that was under the finger before the server's words arrived
   );
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇");
 
-  // A screen reader presses the element on which it has read the word.
+  // A screen reader presses the element on which it has read the word, even if that displays
+  // another one by now.
   await typeKeys(phone, "z a o s h a n g");
   const wordHandle = await findCandidate(phone, "早晌").elementHandle();
   await findCandidate(phone, "早上好").waitFor();
   await wordHandle?.evaluate((element) => (element as HTMLElement).click());
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇早晌");
 
-  // The server's words are cached by now, and displayed together with the engine's.
+  // The server's candidates are cached by now, and displayed together with the engine's.
   await typeKeys(phone, "n i h a o [你好吗]");
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇早晌你好吗");
 });
 
-it("begins another word when an app has taken the last one and says nothing of it", async () => {
+it("starts a new word after the host app has cleared its field without reporting it", async () => {
   const phone = await openPhone({ reportDelay: 60 });
   await phone.openInputMethods("ko-KR:dubeolsik");
   for (let round = 0; round < 5; round++) {
@@ -106,9 +111,12 @@ it("begins another word when an app has taken the last one and says nothing of i
   }
 });
 
-it("takes a second quick tap for nothing where a word has gone, and for a word where one has come", async () => {
+it("the second tap of a double tap on a candidate can select the next candidate, but nothing else", async () => {
   const phone = await openPhone();
-  /** Also a busy phone, which hears of the second tap late, knows that it was quick. */
+  /**
+   * Taps twice within 200 ms by the event times, but sends the second tap only after a change, as a
+   * busy device does.
+   */
   const tapBeforeAndAfterChange = async (point: Point, waitForChange: () => Promise<void>) => {
     const tapTime = Date.now() / 1000;
     await phone.tapAtTime(point, tapTime);
@@ -119,7 +127,7 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   await typeKeys(phone, "ㅎ ㅏ ㄴ");
   const word = findCandidate(phone, "한");
   await tapBeforeAndAfterChange(await getCenter(word), () => word.waitFor({ state: "hidden" }));
-  // Under the word lay the way to the main app.
+  // The word covered the logo. The second tap must not press it, because it opens the main app.
   await typeKeys(phone, "ㄱ");
   await expect.poll(() => phone.getNoteText()).toBe("한ㄱ");
 
@@ -133,14 +141,14 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   await phone.tap(await phone.getKeyCenter("More"));
   const panel = phone.keyboard.getByTestId("candidate-panel");
   const wordCenter = await getStableCenter(panel.getByRole("button", { name: "市", exact: true }));
-  // Under this one lay a letter.
+  // This word covered a letter key, which the second tap must not press.
   await tapBeforeAndAfterChange(wordCenter, () => panel.waitFor({ state: "hidden" }));
   await typeKeys(phone, "m a Space");
   await expect.poll(() => phone.getNoteText()).toBe("你好吗市吗");
   expect(phone.errors).toEqual([]);
 });
 
-it("has the other pages back at once when a word has ended, and the main app a little later", async () => {
+it("switches pages right after a word was committed, but ignores taps on the logo for a moment", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ko-KR:dubeolsik");
   const logoCenter = await phone.getKeyCenter("Talvoran");
@@ -152,7 +160,8 @@ it("has the other pages back at once when a word has ended, and the main app a l
   const tapTime = Date.now() / 1000;
   await phone.tapAtTime(await phone.getKeyCenter("Space"), tapTime);
   await word.waitFor({ state: "hidden" });
-  // In the word's place.
+  // The logo replaces the candidate, so this tap is ignored. It may have been meant for another
+  // candidate.
   await phone.tapAtTime(logoCenter, tapTime + 0.5);
   await phone.tapAtTime(voicePageTabCenter, tapTime + 0.6);
   await expect
@@ -160,7 +169,7 @@ it("has the other pages back at once when a word has ended, and the main app a l
     .toBe("true");
 });
 
-it("writes a word and a letter that two thumbs press at once, in either order", async () => {
+it("selects a candidate and types a letter when two thumbs press them at the same time", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const pressBoth = async (first: Point, second: Point) => {
@@ -177,7 +186,7 @@ it("writes a word and a letter that two thumbs press at once, in either order", 
   await expect.poll(() => phone.getNoteText()).toBe("你好吗");
 });
 
-it("writes the word that a screen reader presses, although a finger scrolled there before", async () => {
+it("selects the candidate that a screen reader presses, even if a finger has scrolled the list before", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -185,7 +194,8 @@ it("writes the word that a screen reader presses, although a finger scrolled the
   const initialCount = await buttons.count();
   const { x, y } = await getStableCenter(findCandidate(phone, "是"));
   for (const _ of [1, 2, 3]) await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
-  // More words come on the way, and other ones begin at the beginning.
+  // The list loads more candidates while it scrolls. The next letters load other candidates, and
+  // the list returns to its beginning.
   await expect.poll(() => buttons.count()).toBeGreaterThan(initialCount);
   await typeKeys(phone, "j i e");
   await getStableCenter(findCandidate(phone, "世界"));
@@ -193,7 +203,7 @@ it("writes the word that a screen reader presses, although a finger scrolled the
   await expect.poll(() => phone.getNoteText()).toBe("世界");
 });
 
-it("shows the end of a word that is too long for its place", async () => {
+it("shows the end of a word that is too long for the candidate strip", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640, scale: 2 } });
   await phone.openInputMethods("en-US:qwerty");
   const longWord = "Internationalizationinternationalization";
@@ -214,7 +224,7 @@ it("shows the end of a word that is too long for its place", async () => {
   expect(wordBounds?.width).toBeLessThan(panelBounds?.width ?? 0);
 });
 
-it("begins every list of words, syllables and signs at its beginning", async () => {
+it("lists of candidates, syllables and symbols return to their beginning when their content changes", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "n");
@@ -222,7 +232,7 @@ it("begins every list of words, syllables and signs at its beginning", async () 
   const { x, y } = await getStableCenter(firstCandidate);
   await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBeLessThan(x);
-  // The same word is the first one again.
+  // The first candidate is the same as before, but the list is a new one.
   await typeKeys(phone, "i");
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBe(x);
 
@@ -234,7 +244,7 @@ it("begins every list of words, syllables and signs at its beginning", async () 
   expect(await getStableCenter(findCandidate(phone, "，"))).toEqual(commaCenter);
 });
 
-it("shows all words in place of the keys, more of them on the way down", async () => {
+it("shows all candidates in place of the keys, and loads more while the user scrolls", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -249,24 +259,24 @@ it("shows all words in place of the keys, more of them on the way down", async (
     await phone.touchDown({ ...panelCenter, y: panelCenter.y + 60 });
     for (const distance of [20, -20, -60])
       await phone.touchMove({ ...panelCenter, y: panelCenter.y + distance });
-    // After a rest the list stays where the finger leaves it.
+    // Without a short rest, the list would scroll on after the finger is lifted.
     await setTimeout(100);
     await phone.touchUp();
   }
   await rareWord.scrollIntoViewIfNeeded();
   await phone.tap(await getStableCenter(rareWord));
   await expect.poll(() => phone.getNoteText()).toBe("轼");
-  // The keys come back also where there is more to choose.
+  // The keys also return if only a part of the composing text has been converted.
   await typeKeys(phone, "n i h a o More");
   await phone.tap(await getStableCenter(findWord("你")));
   await phone.getKeyCenter("q");
 });
 
-it("ends a word in another field, and composes no password", async () => {
+it("commits the composing text when another field gets the focus, and doesn't compose passwords", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const field = await phone.openMainAppTextField();
-  // The main app has no field for a password itself.
+  // The main app has no password field, so the test adds one.
   await field.evaluate((field) => {
     const password = document.createElement("input");
     password.type = "password";

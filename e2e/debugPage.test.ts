@@ -10,7 +10,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/** Two servers for the same accounts. */
+/** Starts two servers that share their accounts. */
 async function startServers() {
   const dataFolder = mkdtempSync(join(tmpdir(), "accounts-"));
   const servers = [
@@ -18,14 +18,14 @@ async function startServers() {
     await startTalvoranServer({ dataFolder }),
   ];
   onTestFinished(async () => {
-    // One of them may be closed by then.
+    // The test may have closed one of them already.
     for (const server of servers) await server.close().catch(() => {});
     rmSync(dataFolder, { recursive: true, force: true });
   });
   return servers as [(typeof servers)[0], (typeof servers)[0]];
 }
 
-/** Somebody of the staff has the phone, and looks at the main app. */
+/** Signs in a staff member on the phone, and opens the main app. */
 async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
   const { link: _, ...auth } = server.signIn({ email: "ada@morvex.local" });
   await page.evaluate(
@@ -42,7 +42,7 @@ async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
   return auth;
 }
 
-it("lets staff point the keyboard at another server, and send it a notice", async () => {
+it("staff can connect the keyboard to another server and send it a notification", async () => {
   const [firstServer, secondServer] = await startServers();
   const phone = await openPhone(SILENT_MICROPHONE);
   await signInAsStaff(phone, firstServer);
@@ -61,7 +61,7 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
     await findText("Cancel").waitFor({ state: "detached" });
   };
   await setHost(secondServer.url);
-  // Whatever is answered from here on, the other one has answered.
+  // From here on, only the second server can respond.
   await firstServer.close();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -79,7 +79,7 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
   await expect.poll(readLog).toContain("http://127.0.0.1:4600/downloads");
 });
 
-it("hands on what happened on a phone, and nothing that signs anybody in", async () => {
+it("shares debug files with the user's dictations, but without tokens or data of other users", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const { access_token, refresh_token } = await signInAsStaff(phone, phone.server);
@@ -113,7 +113,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   };
   expect(await shareFile("Share audio")).toMatch(/^Talvoran-audio-/);
   expect(await shareFile("Share database")).toBe("talvoranDB.db");
-  // The dialog comes up under the finger, and its first field is the one to try.
+  // The dialog opens where the user has just tapped. Its first field must have the focus anyway.
   await findText("Keyboard return type").scrollIntoViewIfNeeded();
   await tap("Keyboard return type");
   await phone.waitForAnimations(".keyboard");
@@ -123,7 +123,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   await phone.page.evaluate(() => window.phone.back());
   await focusedInput.waitFor({ state: "detached" });
 
-  // Thousands of copies, and a way out.
+  // Creating the thousands of copies takes long, so the user can cancel it.
   await findText("Generator test record").scrollIntoViewIfNeeded();
   await tap("Generator test record");
   await phone.mainApp.getByText("/10000)").waitFor();
@@ -143,7 +143,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
     database: readPhoneFile("temporary", "talvoranDB.db"),
     account: Buffer.from(await phone.page.evaluate(() => navigator.clipboard.readText())),
   };
-  // What it is good for stands in it.
+  // The shared data must contain what developers need.
   const archivedNames = Object.keys(archive).join();
   expect(archivedNames).toMatch(/record_audio\.ogg/);
   expect(archivedNames).toMatch(/recording_log\.log/);
@@ -159,7 +159,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   }
 });
 
-/** The newest dictation on the phone is that of a user who has signed out. */
+/** Adds the newest dictation on the phone, which belongs to another user who has signed out. */
 function addDictationOfOtherUser(folder: string, text: string): void {
   const recordingFolder = join(folder, "documents/audio/99999999999999");
   const path = join(recordingFolder, "record_audio.ogg");
@@ -173,7 +173,7 @@ function addDictationOfOtherUser(folder: string, text: string): void {
   database.close();
 }
 
-/** What each row opens, and whether that brings the keyboard. */
+/** Row that opens a dialog, name of the screenshot, and whether the dialog opens the keyboard. */
 const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Microphone latency test", "microphone", false],
   ["Custom host", "host", true],
@@ -183,7 +183,7 @@ const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Keyboard return type", "return-type", true],
 ];
 
-it("has everything in reach on a phone of 360 points", async () => {
+it("the debug page and its dialogs fit a screen 360 points wide", async () => {
   const screenshotFolder = ".build/pictures";
   mkdirSync(screenshotFolder, { recursive: true });
   const phone = await openPhone({ screen: { width: 360, height: 2600 } });
@@ -206,7 +206,7 @@ it("has everything in reach on a phone of 360 points", async () => {
     await getStableCenter(mainApp.getByText("Onboarding", { exact: true }));
   };
 
-  // The whole page, as nobody's phone shows it.
+  // Shows the whole page on a screen that is higher than that of any real device.
   await page.setViewportSize({ width: 1000, height: 2800 });
   await signInAsStaff(phone, phone.server);
   await openDebug();

@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("has a panel for developers, which tries the field they write in", async () => {
+it("the debug panel inserts and replaces text in the field and moves the caret", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.openNote("Buy: ");
   const tapButton = async (name: string) => {

@@ -7,7 +7,7 @@ import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 const openLink = (phone: PhoneInBrowser, path: string) =>
   phone.page.evaluate((path) => window.phone.open(`talvoran://${path}`), path);
 
-it("leads to the same tab as often as asked, and past what a page has open", async () => {
+it("a link to a tab works repeatedly, and closes open dialogs and web pages", async () => {
   const phone = await openPhone();
   const findTab = (name: string) => phone.mainApp.getByRole("tab", { name, exact: true });
   const tapButton = async (name: string) =>
@@ -35,7 +35,7 @@ it("leads to the same tab as often as asked, and past what a page has open", asy
   await webPage.waitFor({ state: "detached" });
 });
 
-it("agrees to nothing that nobody has seen", async () => {
+it("a double tap on the upgrade introduction does not accept the terms on the next page", async () => {
   const phone = await openPhone(
     {},
     {
@@ -53,7 +53,7 @@ it("agrees to nothing that nobody has seen", async () => {
   const tapTime = Date.now() / 1000;
   await phone.tapAtTime(exploreButtonCenter, tapTime);
   const agreeButton = phone.mainApp.getByRole("button", { name: "Agree and Continue" });
-  // A busy phone hears of the second half only when the next page is there.
+  // On a busy device, the second tap may arrive only after the next page has opened.
   await getStableCenter(agreeButton);
   await phone.page.waitForTimeout(500);
   await phone.tapAtTime(exploreButtonCenter, tapTime + 0.15);
@@ -63,7 +63,7 @@ it("agrees to nothing that nobody has seen", async () => {
   await agreeButton.waitFor({ state: "detached" });
 });
 
-it("closes a guide's help before the app", async () => {
+it("going back closes the help of a permission guide, but not the app", async () => {
   const phone = await openPhone({ permissions: { microphone: "blocked" } });
   await phone.page.evaluate(() => window.phone.show("main"));
   const tapButton = async (name: string) =>
@@ -76,7 +76,7 @@ it("closes a guide's help before the app", async () => {
   expect(await phone.page.locator(".phone").getAttribute("data-front")).toBe("main");
 });
 
-it("takes a guide along into other apps only from its own page", async () => {
+it("picture in picture opens only when the user leaves the app from a guide page", async () => {
   const phone = await openPhone({ online: false });
   const { page, mainApp } = phone;
   const guideButton = mainApp.getByRole("button", { name: "Go to Settings" });
@@ -94,7 +94,7 @@ it("takes a guide along into other apps only from its own page", async () => {
     window.phone.back();
   });
   await getStableCenter(guideButton);
-  // Nor does it take those along who are back at once.
+  // The video also stays in the app if the user returns immediately.
   await page.evaluate(() => {
     window.phone.home();
     window.phone.show("main");
@@ -105,7 +105,7 @@ it("takes a guide along into other apps only from its own page", async () => {
   expect(await countPictureInPictureCalls()).toBe(1);
 });
 
-it("takes the hint for the settings away when people are back before it", async () => {
+it("removes the hint for the system settings if the user has already returned to the app", async () => {
   const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));
@@ -125,7 +125,7 @@ it("takes the hint for the settings away when people are back before it", async 
   expect(await mainApp.getByText("Enable Talvoran and tap").count()).toBe(0);
 });
 
-it("shows the sign-in page in no frame of another local project", async () => {
+it("the sign-in page does not load in a frame on a page of another local server", async () => {
   const phone = await openPhone();
   const signInUrl = `${phone.server.url}/login/email?client_scheme=talvoran%3A%2F%2Flogin`;
   const otherServer = createServer((_, response) => {

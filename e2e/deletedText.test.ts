@@ -17,7 +17,7 @@ const DELETION_CASES: [
   deleteTexts: (tap: TapText, phone: PhoneInBrowser) => Promise<void>,
 ][] = [
   [
-    "everything was deleted",
+    "deleting the whole history",
     false,
     async (tap, { mainApp }) => {
       await tap("History");
@@ -28,7 +28,7 @@ const DELETION_CASES: [
     },
   ],
   [
-    "no history is to be kept",
+    "turning off the history",
     false,
     async (tap, { mainApp }) => {
       await tap("History");
@@ -39,7 +39,7 @@ const DELETION_CASES: [
     },
   ],
   [
-    "they had grown too old, without network",
+    "shortening the retention time while offline",
     false,
     async (tap, { mainApp, page, dataPath, errors }) => {
       const database = new Sqlite(join(dataPath, "documents/talvoranDB.db"));
@@ -55,12 +55,12 @@ const DELETION_CASES: [
       await tap("Keep history");
       await tap("24 hours");
       await tap("Delete");
-      // The connection has been lost.
+      // The lost connection causes error messages, which are expected.
       errors.length = 0;
     },
   ],
   [
-    "one after the other was deleted",
+    "deleting each dictation",
     false,
     async (tap, phone) => {
       await tap("History");
@@ -75,7 +75,7 @@ const DELETION_CASES: [
     },
   ],
   [
-    "the account was closed",
+    "deactivating the account",
     false,
     async (tap, { page }) => {
       await page.evaluate(() => window.phone.open("talvoran://account-settings"));
@@ -84,11 +84,11 @@ const DELETION_CASES: [
       await tap("Confirm deactivation");
     },
   ],
-  ["they went into a password field", true, async () => {}],
+  ["dictating into a password field", true, async () => {}],
 ];
 
 it.each(DELETION_CASES)(
-  "no word that was dictated is left on the phone once %s",
+  "leaves no dictated text or recording on the phone after %s",
   async (_, isPassword, deleteTexts) => {
     const phone = await openPhone(SILENT_MICROPHONE);
     if (isPassword)

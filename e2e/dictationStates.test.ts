@@ -10,13 +10,13 @@ const DICTATION_SOCKET_PATH = "/ws/rt_voice_flow";
 it.each([
   ["light", false],
   ["dark", true],
-])("shows each state of a dictation, and the next one at once, in %s", async (scheme, darkMode) => {
+])("shows each state of a dictation in %s mode", async (scheme, darkMode) => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
   const { control } = phone.server;
   const { keyboard } = phone;
   mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
   const takeScreenshot = async (state: string) => {
-    // The longest movement from one state to the next.
+    // Waits as long as the longest animation between two states takes.
     await phone.page.waitForTimeout(400);
     const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
     await phone.page.locator(".keyboard").screenshot({ path });
@@ -50,7 +50,7 @@ it.each([
   await tap("Tap again to finish");
   await waitForText("Retry");
   await takeScreenshot("failed");
-  // The tap that takes the notice away begins the next one.
+  // A single tap closes the error notice and starts the next dictation.
   await tap("Tap to speak");
   await waitForText("Tap again to finish");
   expect(await keyboard.getByText("Retry").count()).toBe(0);
@@ -59,7 +59,7 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
-it("brings all controls back in the same frame as the microphone", async () => {
+it("all controls return in the same frame as the voice button after a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   phone.server.control.addRule({

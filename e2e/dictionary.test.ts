@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("claims no empty dictionary without an answer, and leaves the next word alone", async () => {
+it("shows an error if the dictionary can't load, and a late response doesn't close the next dialog", async () => {
   const phone = await openPhone();
   const { mainApp, server } = phone;
   const findText = (text: string) => mainApp.getByText(text, { exact: true }).last();
@@ -11,7 +11,7 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
     await phone.tap(
       await getStableCenter(mainApp.getByRole("button", { name: "Add word" }).first()),
     );
-    // Nobody has to tap the field first.
+    // The keyboard must open without a tap on the text field.
     await phone.page.locator(".keyboard[data-shown=true]").waitFor();
     await phone.waitForAnimations(".keyboard");
     await mainApp.getByRole("textbox").last().fill(term);
@@ -30,7 +30,7 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
   const cancelCenter = await getStableCenter(findText("Cancel"));
   await tap("Add word");
   await mainApp.getByRole("progressbar").last().waitFor();
-  // It does not slide under a finger that taps once more.
+  // The button must stay in its place, so that a second tap on "Add word" doesn't hit it.
   expect(await getCenter(findText("Cancel"))).toEqual(cancelCenter);
   await tap("Cancel");
   await findText("Cancel").waitFor({ state: "detached" });
@@ -40,19 +40,19 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
   await findText('Added "Talvoran"').waitFor();
 });
 
-it("says why there are no words yet, and has them with the network", async () => {
+it("shows that the device is offline, and loads the words when the network is back", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   phone.server.accounts.addWord(user_id, "Quokka");
   const setOnline = (online: boolean) =>
     phone.page.evaluate((online) => window.phone.set({ online }), online);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
-  // Home, behind it, says so too.
+  // The Home page below this one shows the same message.
   await phone.mainApp.getByText("Your phone is not connected to the internet.").last().waitFor();
   await setOnline(true);
   await phone.mainApp.getByText("Quokka").waitFor();
 
-  // What is known stays so, whatever becomes of the next answer.
+  // The page knows that this list is empty. A failed refresh must not change that.
   await phone.tap(await getStableCenter(phone.mainApp.getByText("Auto-added")));
   await setOnline(false);
   await phone.drag(await getStableCenter(phone.mainApp.getByText("No words yet")), {

@@ -5,7 +5,7 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 type HistoryRow = Record<string, string | number | null | undefined>;
 
-/** Puts dictations into the phone's history, as the keyboard would have written them. */
+/** Adds dictations to the phone's history database, with the same values as the keyboard. */
 export async function fillHistory(
   phone: PhoneInBrowser,
   rows: Iterable<HistoryRow>,

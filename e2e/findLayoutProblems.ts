@@ -1,19 +1,19 @@
 /**
- * What readers would stumble over on the page that is shown: texts that are cut, have shrunk too
- * far, leave the screen, lie over one another or break within a word. Runs in the page.
+ * Finds layout problems on the visible page: texts that are truncated, too small, outside the
+ * screen, overlapping or broken within a word. Runs in the page.
  */
 export function findLayoutProblems(body: Element): string[] {
   const { innerWidth, innerHeight } = window;
-  /** Texts side by side need as much between them. */
+  /** Minimum distance between texts that are side by side, in points. */
   const MIN_TEXT_GAP = 4;
-  /** The smallest letters that can be read, in points. */
+  /** Minimum font size that users can read, in points. */
   const MIN_FONT_SIZE = 9;
-  /** Pages scroll; what has less room than this is to be read at one go. */
+  /** Areas with less height than this must show their whole text without scrolling. */
   const MIN_SCROLL_AREA_HEIGHT = 100;
-  /** Between their letters lines may end. */
+  /** Scripts in which lines may break between any two characters. */
   const SCRIPTS_WITHOUT_SPACES = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
 
-  /** The room that an element's parents leave it, and whether its content moves there. */
+  /** Returns the area in which an element's ancestors can show it, and whether they scroll. */
   const getAvailableArea = (element: Element) => {
     const area = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
     const scrolling = { isHorizontal: false, visibleHeight: Number.POSITIVE_INFINITY };
@@ -40,7 +40,10 @@ export function findLayoutProblems(body: Element): string[] {
     if (end !== undefined) range.setEnd(node, end);
     return [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
   };
-  /** The blank at a line's end belongs to no word, and hangs outside. */
+  /**
+   * Returns the words with the bounds of their lines. Spaces are left out, because a space at the
+   * end of a line may extend beyond the element.
+   */
   const getWords = (text: Element) => {
     const words: { word: string; lines: DOMRect[] }[] = [];
     const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
@@ -63,7 +66,7 @@ export function findLayoutProblems(body: Element): string[] {
       continue;
     const { area, scrolling } = getAvailableArea(element);
     const allLines = getLineBounds(element);
-    // What lies outside altogether belongs to another page.
+    // Lines that are completely outside the area belong to another page.
     const lines = allLines.filter(
       ({ left, right, top, bottom }) =>
         right > area.left &&
@@ -76,22 +79,23 @@ export function findLayoutProblems(body: Element): string[] {
     }
     if (lines.length === 0) continue;
     const bounds = element.getBoundingClientRect();
-    // Tight lines leave a few points of their letters outside; one line too many is more.
+    // If the line height is small, letters extend a few points beyond the element. An additional
+    // line extends further.
     const fontSize = Number.parseFloat(getComputedStyle(element).fontSize);
-    // The blank at a line's end hangs outside.
+    // A space at the end of a line extends beyond the element.
     const tolerance = lines.length > 1 ? fontSize / 3 : 0.5;
     if (fontSize * element.currentCSSZoom < MIN_FONT_SIZE) problems.push(`too small: ${text}`);
     const isClippedLine = ({ top, bottom }: DOMRect) =>
       top < area.top - 0.3 || bottom > area.bottom + 0.3;
     if (scrolling.visibleHeight === Number.POSITIVE_INFINITY && lines.some(isClippedLine)) {
-      problems.push(`letters cut: ${text}`);
+      problems.push(`letters clipped: ${text}`);
     }
     const hasEllipsis = getComputedStyle(element).textOverflow === "ellipsis";
     const words = getWords(element);
     const isOutsideArea = ({ left, right }: DOMRect) =>
       left < area.left - 1 || right > area.right + 1;
     if (!scrolling.isHorizontal && words.some((word) => word.lines.some(isOutsideArea))) {
-      problems.push(`beyond its room: ${text}`);
+      problems.push(`outside its container: ${text}`);
     } else if (
       hasEllipsis &&
       (element.scrollHeight > element.clientHeight + fontSize / 2 ||
@@ -99,23 +103,23 @@ export function findLayoutProblems(body: Element): string[] {
           ({ left, right }) => left < bounds.left - tolerance || right > bounds.right + tolerance,
         ))
     ) {
-      problems.push(`cut: ${text}`);
+      problems.push(`truncated: ${text}`);
     }
     const parent = element.parentElement as Element;
     const { paddingLeft, paddingRight } = getComputedStyle(parent);
     const availableWidth =
       parent.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
     if (availableWidth > 0 && bounds.width > availableWidth + 1)
-      problems.push(`wider than its place: ${text}`);
+      problems.push(`wider than its parent: ${text}`);
     const buttonBounds = element.closest("[role=button]")?.getBoundingClientRect();
     if (
       buttonBounds &&
       (bounds.top < buttonBounds.top - 1 || bounds.bottom > buttonBounds.bottom + 1)
     ) {
-      problems.push(`higher than its button: ${text}`);
+      problems.push(`taller than its button: ${text}`);
     }
     const brokenWord = words.find(isBrokenWord);
-    if (brokenWord) problems.push(`broken: ${brokenWord.word}`);
+    if (brokenWord) problems.push(`broken within the word: ${brokenWord.word}`);
     for (const otherText of checkedTexts) {
       const isOverlapping = lines.some((a) =>
         otherText.lines.some(
@@ -125,7 +129,7 @@ export function findLayoutProblems(body: Element): string[] {
               0.4 * Math.min(a.height, b.height),
         ),
       );
-      if (isOverlapping) problems.push(`over each other: ${otherText.text} | ${text}`);
+      if (isOverlapping) problems.push(`overlapping: ${otherText.text} | ${text}`);
     }
     checkedTexts.push({ text, lines });
   }

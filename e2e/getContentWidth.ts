@@ -1,5 +1,8 @@
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
-/** How far the main app's content reaches; a page on its way out may reach a little too far. */
+/**
+ * Returns the width of the main app's content. While a page is closing, it can be slightly larger
+ * than the screen.
+ */
 export const getContentWidth = (phone: PhoneInBrowser): Promise<number> =>
   phone.mainApp.locator("html").evaluate((htmlElement) => htmlElement.scrollWidth);

@@ -3,7 +3,10 @@ import { once } from "node:events";
 import { chromium } from "playwright-core";
 import { BROWSER_LAUNCH_OPTIONS } from "./PhoneInBrowser";
 
-/** Every browser test uses the same build of the page, or the one with the test pages. */
+/**
+ * Launches the browser that all browser tests share, and builds the simulator's page, once as it is
+ * and once with the test pages.
+ */
 export default async function setup(): Promise<() => Promise<void>> {
   const [browser] = await Promise.all([
     chromium.launchServer(BROWSER_LAUNCH_OPTIONS),
@@ -14,7 +17,10 @@ export default async function setup(): Promise<() => Promise<void>> {
   return () => browser.close();
 }
 
-/** In a process of its own: the test runner's environment asks for a development build. */
+/**
+ * Runs the script in its own process, because the test runner's environment variables would lead to
+ * a development build.
+ */
 async function runBuildScript(scriptPath: string): Promise<void> {
   const buildProcess = spawn(process.execPath, ["--import", "tsx", scriptPath], {
     stdio: "inherit",

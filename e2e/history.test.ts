@@ -16,7 +16,7 @@ async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
 }
 
-it("brings a lost sentence back, hands it on, and forgets when told to", async () => {
+it("retries, copies, shares and reports dictations in the history, then turns the history off", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
@@ -46,7 +46,7 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
     .poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS)
     .toBe("Where is the station? See you tomorrow.");
   await phone.page.evaluate(() => window.phone.show("main"));
-  // By itself, without the blank before it.
+  // The history has the text without the space that separates it from the previous sentence.
   expect(await findText("See you tomorrow.").textContent()).toBe("See you tomorrow.");
   await tap("See you tomorrow.");
   const readClipboard = () => phone.page.evaluate(() => navigator.clipboard.readText());
@@ -109,7 +109,7 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   expect(phone.errors).toEqual([]);
 });
 
-it("lists what fails or is cancelled in one of the app's own fields", async () => {
+it("lists dictations that failed or were cancelled in the main app's own text field", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.tap(
@@ -132,7 +132,7 @@ it("lists what fails or is cancelled in one of the app's own fields", async () =
   await phone.mainApp.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
 });
 
-it("shows a sentence whose keyboard the system has killed to whoever looks for it", async () => {
+it("lists a dictation as interrupted after the system has killed the keyboard", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.openNote();
@@ -149,7 +149,7 @@ it("shows a sentence whose keyboard the system has killed to whoever looks for i
   expect(phone.errors).toEqual([]);
 });
 
-it("shows all that can be done with a row that gets its text while it is open", async () => {
+it("an open history row offers to copy its text as soon as the text has arrived", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));

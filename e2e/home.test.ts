@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-it("mends what an update has switched off, and speaks the languages that are chosen", async () => {
+it("restores the microphone permission and the keyboard, then dictates in the selected languages", async () => {
   const phone = await openPhone({
     ...SILENT_MICROPHONE,
     permissions: { microphone: "denied" },
@@ -16,7 +16,7 @@ it("mends what an update has switched off, and speaks the languages that are cho
   await phone.tap(await getStableCenter(findText("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
   await findText("Enable Talvoran Keyboard").waitFor();
-  // In the phone's own settings, with the app behind them.
+  // The user enables the keyboard in the system settings, while the app is in the background.
   await phone.page.evaluate(() => {
     window.phone.show("notes");
     window.phone.set({ keyboardEnabled: true, keyboardActive: true });
@@ -45,7 +45,7 @@ it("mends what an update has switched off, and speaks the languages that are cho
   await expect.poll(() => phone.getNoteText(), { timeout: 10_000 }).toBe("駅はどこですか。");
 });
 
-it("keeps all that was chosen when the notes of a new version are closed", async () => {
+it("keeps all other settings when the user closes the release notes", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
@@ -59,7 +59,7 @@ it("keeps all that was chosen when the notes of a new version are closed", async
   });
 });
 
-it("counts what was dictated elsewhere once the network is back", async () => {
+it("updates the usage statistics when the network is back", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };

@@ -17,13 +17,13 @@ import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
 const SMALL_SCREEN_SETTINGS = { screen: { width: 320, height: 640, scale: 2 } };
 
-/** With what else the apps find stored when they start again. */
+/** Stores the interface language and optional other values, then restarts both apps. */
 async function setInterfaceLanguage(
   phone: PhoneInBrowser,
   language: string,
   otherValues = {},
 ): Promise<void> {
-  // The main app tidies what is stored when it starts.
+  // The main app updates stored values when it starts, and could overwrite those of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -42,7 +42,7 @@ async function getUserId(phone: PhoneInBrowser): Promise<string> {
   return (user as { user_id: string }).user_id;
 }
 
-it("shrinks a long title until it is whole", async () => {
+it("shrinks a long title until all of it is visible", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "sw", { appOnboardingState: {} });
   await phone.openNote();
@@ -52,7 +52,7 @@ it("shrinks a long title until it is whole", async () => {
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("breaks the sentence about the terms only where it says so", async () => {
+it("wraps the sentence about the terms only at its own line break", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { asNew: true });
   await setInterfaceLanguage(phone, "fr");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -64,7 +64,7 @@ it("breaks the sentence about the terms only where it says so", async () => {
   await expect.poll(countLines).toBe(2);
 });
 
-it("keeps the size of a figure whose unit is a sentence", async () => {
+it("keeps the font size of a statistic whose unit has a long translation", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
   phone.server.accounts.setUsage(await getUserId(phone), usage);
@@ -74,7 +74,7 @@ it("keeps the size of a figure whose unit is a sentence", async () => {
   await expect.poll(() => wordsPerMinute.evaluate((element) => element.currentCSSZoom)).toBe(1);
 });
 
-it("names a long language whole while speech is translated to it", async () => {
+it("shows the whole name of the target language during a translation", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const user = await phone.page.evaluate(() => window.phone.storage.get("userInfo"));
   const translation_settings = { target_languages: ["zh-CN"] };
@@ -96,7 +96,7 @@ it("names a long language whole while speech is translated to it", async () => {
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("keeps wide letters on their arc", async () => {
+it("keeps the curved names of the dictation modes within the keyboard, even with wide letters", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "ml");
   await phone.openNote();
@@ -108,13 +108,14 @@ it("keeps wide letters on their arc", async () => {
   const keyboardBounds = await phone.page.locator(".keyboard").boundingBox();
   for (const modeName of await modeNames.all()) {
     const nameBounds = await modeName.boundingBox();
-    if (!keyboardBounds || !nameBounds) throw new Error("Nothing is drawn.");
+    if (!keyboardBounds || !nameBounds)
+      throw new Error("The keyboard or the name of a mode is not visible.");
     expect(nameBounds.x).toBeGreaterThan(keyboardBounds.x);
     expect(nameBounds.x + nameBounds.width).toBeLessThan(keyboardBounds.x + keyboardBounds.width);
   }
 });
 
-it("breaks no word of a notice, nor of its button", async () => {
+it("wraps a notice and the text of its button only between words", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const title = keyboardInMalayalam.messages__error__translation_language_not_set;
   const text = keyboardInMalayalam.messages__error__open_settings_button;
@@ -126,7 +127,7 @@ it("breaks no word of a notice, nor of its button", async () => {
   await expect.poll(() => notice.evaluate(findLayoutProblems)).toEqual([]);
 });
 
-it("begins a Hebrew sentence at the right, also with a Latin name", async () => {
+it("aligns a Hebrew sentence to the right even if it begins with a Latin name", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "he");
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
@@ -148,7 +149,7 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
   });
   expect(distances.right).toBeLessThan(distances.left);
 
-  // The layout is not mirrored, so a caption stands at the left, beside its icon.
+  // The layout isn't mirrored, so the caption is on the left, next to its icon.
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const caption = phone.mainApp.getByText(mainInHebrew.history__header__privacy_title);
   const leftMargin = await caption.evaluate((element) => {
@@ -158,7 +159,7 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
   });
   expect(leftMargin).toBeLessThan(1);
 
-  // What somebody has written themselves stands as it does in their field.
+  // The user's own text is aligned in the same way as in the text field.
   await phone.openNote("שלום לכולם", 0, 10);
   await phone.tap(
     await phone.getKeyCenter(keyboardInHebrew.voice_rewrite__rewrite_title__speak_to_edit),
@@ -171,7 +172,7 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
   expect(rightMargin).toBeLessThan(1);
 });
 
-it("leads from one of the system's pages to the next as Hebrew is read", async () => {
+it("mirrors the arrows in the steps of a permission guide in Hebrew", async () => {
   const phone = await openPhone({
     ...SMALL_SCREEN_SETTINGS,
     permissions: { microphone: "blocked" },
@@ -190,7 +191,7 @@ it("leads from one of the system's pages to the next as Hebrew is read", async (
   expect(horizontalScale).toBeLessThan(0);
 });
 
-/** Their words are the longest, or their letters the widest and highest. */
+/** Languages with the longest words, or with the widest or highest letters. */
 const LONG_TEXT_LANGUAGES = [
   "ar-SA",
   "bn",
@@ -218,7 +219,7 @@ type TestedPage = {
 
 const ONBOARDING_PAGES: TestedPage[] = [
   ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
-  // Newcomers have chosen no language to translate to.
+  // New users haven't selected a target language yet.
   {
     name: "Onboarding",
     step: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE,
@@ -226,7 +227,10 @@ const ONBOARDING_PAGES: TestedPage[] = [
   },
 ];
 
-/** The settings and the account stand where the other platform has its guides. */
+/**
+ * In the build with the test pages, `JumpGuide` opens the settings, and `SwipeBack` the account
+ * settings.
+ */
 const MAIN_APP_PAGES: TestedPage[] = [
   { name: "Main", screen: "Home" },
   { name: "Main", screen: "History" },
@@ -243,7 +247,7 @@ const MAIN_APP_PAGES: TestedPage[] = [
   ...ONBOARDING_PAGES,
 ];
 
-/** What is crowded on the page in front, in any of the languages. */
+/** Returns the layout problems of the current page in each tested language. */
 async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string[]> {
   const appBody = phone.mainApp.locator("body");
   const problems: string[] = [];
@@ -253,7 +257,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
       language,
     );
     const findProblems = () => appBody.evaluate(findLayoutProblems);
-    // Long texts shrink a little later.
+    // Long texts shrink shortly after they have been rendered.
     await expect
       .poll(findProblems, { timeout: 1000 })
       .toEqual([])
@@ -263,7 +267,9 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
   return problems;
 }
 
-it("has room for the words behind a row", { timeout: 200_000 }, async () => {
+it("the buttons behind a swiped row have enough space for their labels in every language", {
+  timeout: 200_000,
+}, async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   phone.server.accounts.addWord(await getUserId(phone), "Quokka");
   await fillHistory(phone, [{ created_at: Date.now(), refined_text: "Yes." }]);
@@ -278,7 +284,7 @@ it("has room for the words behind a row", { timeout: 200_000 }, async () => {
 });
 
 it.each([360, 400])(
-  "shows all language variants in the same place, %i points wide",
+  "all language variants have the same layout on a screen %i points wide",
   async (width) => {
     const phone = await openPhone(
       { screen: { width } },
@@ -308,42 +314,38 @@ it.each([360, 400])(
 
 it.each([
   { width: 320, pages: MAIN_APP_PAGES },
-  // Its letters are larger, and the keyboard leaves them no more room.
+  // At this width, the texts are larger, but the keyboard leaves them no more space.
   { width: 360, pages: ONBOARDING_PAGES },
-])(
-  "has room for every text on a phone $width points wide",
-  { timeout: 600_000 },
-  async (testCase) => {
-    const screen = { ...SMALL_SCREEN_SETTINGS.screen, width: testCase.width };
-    const phone = await openPhone({ screen }, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
-    const now = Date.now();
-    await fillHistory(phone, [
-      { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
-      { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
-    ]);
-    // Its name is the longest.
-    const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
-    phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
-    // The apps read the screen's size when they start.
-    await phone.page.reload();
-    await phone.page.evaluate(() => window.phone.ready);
-    await phone.page.evaluate(() => window.phone.show("main"));
-    const appBody = phone.mainApp.locator("body");
-    await appBody.evaluate(() => window.testApi.waitForMainPage());
-    const problems: string[] = [];
-    for (const page of testCase.pages) {
-      await appBody.evaluate(async (_, { name, screen, step, hasNoTargetLanguage }) => {
-        const { navigationRef, updateAppSettings, useUserInfoState } = window.testApi;
-        if (hasNoTargetLanguage) useUserInfoState.setState({ translation_settings: undefined });
-        if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
-        navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
-      }, page);
-      // What a page shows may come from the phone or the server.
-      await phone.page.waitForTimeout(500);
-      const pageName = `${page.name} ${page.screen ?? page.step ?? ""}`;
-      for (const problem of await findProblemsInAllLanguages(phone))
-        problems.push(`${pageName}, ${problem}`);
-    }
-    expect(problems).toEqual([]);
-  },
-);
+])("every text fits on a screen $width points wide", { timeout: 600_000 }, async (testCase) => {
+  const screen = { ...SMALL_SCREEN_SETTINGS.screen, width: testCase.width };
+  const phone = await openPhone({ screen }, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
+  const now = Date.now();
+  await fillHistory(phone, [
+    { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
+    { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
+  ]);
+  // This input method has the longest name.
+  const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
+  phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
+  // The apps read the screen's size when they start.
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const appBody = phone.mainApp.locator("body");
+  await appBody.evaluate(() => window.testApi.waitForMainPage());
+  const problems: string[] = [];
+  for (const page of testCase.pages) {
+    await appBody.evaluate(async (_, { name, screen, step, hasNoTargetLanguage }) => {
+      const { navigationRef, updateAppSettings, useUserInfoState } = window.testApi;
+      if (hasNoTargetLanguage) useUserInfoState.setState({ translation_settings: undefined });
+      if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
+      navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
+    }, page);
+    // The page may load its data from the phone's storage or from the server.
+    await phone.page.waitForTimeout(500);
+    const pageName = `${page.name} ${page.screen ?? page.step ?? ""}`;
+    for (const problem of await findProblemsInAllLanguages(phone))
+      problems.push(`${pageName}, ${problem}`);
+  }
+  expect(problems).toEqual([]);
+});

@@ -19,16 +19,18 @@ const showAndHideKeyboard = (phone: PhoneInBrowser, times: number) =>
     }
   }, times);
 
-it("leaves nothing behind when it hides, however often", { timeout: 600_000 }, async () => {
+it("releases timers, views and memory each time that the keyboard closes", {
+  timeout: 600_000,
+}, async () => {
   const phone = await openPhone();
   const measure = await trackLeaks(phone, "keyboard");
-  // The phone's own log is full by then.
+  // Fills the simulator's log, so that it no longer grows during the measurement.
   await showAndHideKeyboard(phone, 200);
   const before = await measure();
   await showAndHideKeyboard(phone, OPEN_COUNT);
   const after = await measure();
   expect(after.timers).toBe(0);
-  // The browser itself keeps a little, and not always the same.
+  // The browser itself retains a few objects, and their number varies.
   expect(after.views - before.views).toBeLessThan(OPEN_COUNT);
   expect(after.listeners - before.listeners).toBeLessThan(OPEN_COUNT);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(OPEN_COUNT);

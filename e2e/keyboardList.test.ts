@@ -3,14 +3,17 @@ import { createKeyboardSettings } from "../phone/process/createKeyboardSettings"
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 
-/** The keyboard reads the list at every showing. */
+/**
+ * Opens the keyboard again, because it reads the list each time it appears. Returns the labels of
+ * its pages.
+ */
 async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   await phone.page.evaluate(() => window.phone.keyboard.hide());
   await phone.openNote();
   return phone.keyboard.getByRole("tab").allTextContents();
 }
 
-it("arranges the keyboards, and their pages follow", async () => {
+it("adds, moves, changes and deletes keyboards, and the pages of the keyboard change accordingly", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -37,7 +40,7 @@ it("arranges the keyboards, and their pages follow", async () => {
   const handleCenter = await getCenterByTestId("drag-ime:de-DE:qwertz");
   await phone.touchDown(handleCenter);
   const draggedRow = phone.mainApp.getByTestId("ime:de-DE:qwertz");
-  // Lifted, it throws a shadow.
+  // A row has a shadow while it is dragged.
   await expect
     .poll(() => draggedRow.evaluate((row) => getComputedStyle(row).boxShadow))
     .not.toBe("none");
@@ -51,7 +54,7 @@ it("arranges the keyboards, and their pages follow", async () => {
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
   await phone.tap(await getCenterByTestId("add-variant"));
-  // Until it has gone, it lies over the list.
+  // The list of variants covers the page until it has closed.
   await phone.mainApp.getByTestId("add-variant").waitFor({ state: "detached" });
   await phone.drag(await getCenterByTestId("ime:bg:standard"), { x: -120, y: 0 });
   await tap("Delete");
@@ -66,7 +69,7 @@ it("arranges the keyboards, and their pages follow", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("arranges them without a finger, too", async () => {
+it("moves keyboards in the list with the arrow keys", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -75,18 +78,18 @@ it("arranges them without a finger, too", async () => {
   await expect.poll(getPosition).toBe("2");
   await handle.press("ArrowUp");
   await expect.poll(getPosition).toBe("1");
-  // It is the first already.
+  // The keyboard is already the first one, so this has no effect.
   await phone.page.keyboard.press("ArrowUp");
   for (const expectedPosition of ["2", "3"]) {
     await phone.page.keyboard.press("ArrowDown");
     await expect.poll(getPosition).toBe(expectedPosition);
   }
-  // The last change may still be on its way into the storage.
+  // The last change may not have been stored yet.
   await expect.poll(() => getPageLabels(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);
 });
 
-it("closes an open row when a finger begins to scroll", async () => {
+it("closes an open row when the user starts to scroll", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
@@ -105,7 +108,7 @@ it("closes an open row when a finger begins to scroll", async () => {
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("lays open the button behind a row, also for two quick taps", async () => {
+it("a double tap on the minus button reveals the delete button, and a later tap hides it", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
   await phone.tap(await getStableCenter(phone.mainApp.getByText("Edit", { exact: true })));
@@ -117,20 +120,20 @@ it("lays open the button behind a row, also for two quick taps", async () => {
   const deleteButton = phone.mainApp.getByText("Delete", { exact: true });
   const { x } = await getStableCenter(deleteButton);
   expect(x).toBeGreaterThan(minusButtonCenter.x);
-  // It does not jump under a finger that takes hold of it.
+  // The row must not jump when the user starts to drag it.
   const dragHandle = phone.mainApp.getByTestId(/drag-ime/);
   const handleCenter = await getStableCenter(dragHandle);
   await phone.touchDown(minusButtonCenter);
   await phone.touchMove({ x: minusButtonCenter.x + 12, y: minusButtonCenter.y });
   expect((await getCenter(dragHandle)).x - handleCenter.x).toBeLessThan(30);
   await phone.touchUp();
-  // Whoever means it closes the row.
+  // After this time, a tap no longer counts as part of a double tap.
   await phone.page.waitForTimeout(450);
   await phone.tap(minusButtonCenter);
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
+it("shows the keyboards selected on another phone, and only the voice page after the user signs out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const getLabels = () => getPageLabels(phone);
@@ -139,7 +142,8 @@ it("has the pages that were chosen on another phone, and one for speaking once s
   const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
   accounts.setKeyboardSettings(userId, createKeyboardSettings(["de-DE:qwertz", "fr-FR:azerty"]));
   const openAccountSettings = () => window.phone.open("talvoran://account-settings");
-  // The app asks whenever it comes to the front; at its start it may have asked too early.
+  // The app loads the keyboard settings each time it enters the foreground. It may have sent its
+  // first request before the change.
   const getLabelsAfterRefresh = async () => {
     await phone.page.evaluate(openAccountSettings);
     return getLabels();

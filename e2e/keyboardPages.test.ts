@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { SILENT_MICROPHONE } from "./playSpeech";
 
-/** Empty ground between the header and the voice button. */
+/** Returns a point between the header and the voice button, where no control is. */
 async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
   const logo = await phone.getKeyCenter("Talvoran");
   return { x: logo.x + 250, y: logo.y + 45 };
@@ -12,7 +12,7 @@ async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
 const getPageSelection = (phone: PhoneInBrowser, page: number) =>
   phone.keyboard.getByTestId(`page-${page}`).getAttribute("aria-selected");
 
-/** The page that the user sees lies exactly in the keyboard's frame. */
+/** Checks that this page is selected, and that its position matches the keyboard's frame. */
 async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<void> {
   await expect.poll(() => getPageSelection(phone, page)).toBe("true");
   const pageElement = page === 0 ? phone.keyboard.getByText("Tap to speak") : findSpaceBar(phone);
@@ -22,10 +22,10 @@ async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<v
     .toBeCloseTo(200, 0);
 }
 
-/** In the middle of its page. */
+/** Finds the space bar, which is in the horizontal center of its page. */
 const findSpaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("Space", { exact: true });
 
-it("turns its pages with a finger, both ways and round", async () => {
+it("switches pages with swipes in both directions, and from the last page to the first", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);
@@ -39,7 +39,7 @@ it("turns its pages with a finger, both ways and round", async () => {
   await expect.poll(() => phone.getNoteText()).toBe("T");
 });
 
-it("opens the main app right after a dictation was cancelled", async () => {
+it("a tap on the logo opens the main app right after a dictation was cancelled", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const logo = await phone.getKeyCenter("Talvoran");
@@ -51,7 +51,7 @@ it("opens the main app right after a dictation was cancelled", async () => {
   await phone.mainApp.getByText("History", { exact: true }).last().waitFor();
 });
 
-it("comes up whole for somebody who taps a field before it runs", async () => {
+it("the keyboard's first frame after a restart has all texts in the stored language", async () => {
   const phone = await openPhone();
   // The main app stores the phone's language when it starts.
   await expect
@@ -71,19 +71,20 @@ it("comes up whole for somebody who taps a field before it runs", async () => {
   expect(firstRenderedText).toBe("ENeingabe@Tippen, um zu sprechen");
 });
 
-it("types nothing with a finger that turns the page", async () => {
+it("a swipe that begins on a key switches the page and types nothing", async () => {
   const phone = await openPhone();
   await phone.openNote("Hello");
   await phone.switchKeyboardPage(1);
   const key = await phone.getKeyCenter("t");
-  // At once: a finger that stays on its key for a moment holds the page.
+  // Sends both events at once, because a finger that rests on a key for a moment can't swipe the
+  // page.
   await Promise.all([phone.touchDown(key), phone.touchMove({ x: key.x - 150, y: key.y })]);
   await phone.touchUp();
   await expectCurrentPage(phone, 0);
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("leaves the page where it is under a finger on a button", async () => {
+it("a swipe that begins on a button does not switch the page", async () => {
   const phone = await openPhone();
   await phone.openNote();
   for (const testId of ["delete", "page-1"]) {
@@ -92,12 +93,12 @@ it("leaves the page where it is under a finger on a button", async () => {
     await new Promise((resolve) => setTimeout(resolve, 500));
     await expectCurrentPage(phone, 0);
   }
-  // The next touch is free again.
+  // The next swipe works again.
   await phone.swipeHorizontally(await getEmptyPoint(phone), -220);
   await expectCurrentPage(phone, 1);
 });
 
-it("stays on the voice page while it records", async () => {
+it("a swipe does not switch the page while a dictation is recorded", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);

@@ -3,8 +3,9 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
 const SCREENSHOT_FOLDER = ".build/pictures";
-/** In the strip of words. */
+/** Width of the button at the end of the candidate strip. */
 const PANEL_TOGGLE_WIDTH = 42;
+/** Space on each side of the divider between two candidates. */
 const LINE_MARGIN = 10;
 
 it.each([
@@ -14,7 +15,7 @@ it.each([
   [360, true],
   [400, false],
   [400, true],
-])("fits a phone %i points wide, dark: %s", async (width, darkMode) => {
+])("the keyboard fits a screen %i points wide (dark mode: %s)", async (width, darkMode) => {
   const phone = await openPhone({ darkMode, screen: { width } });
   // The apps read the screen's size when they start.
   await phone.page.reload();
@@ -57,7 +58,7 @@ it.each([
   for (const key of ["H", "e", "l"]) await phone.tap(await phone.getKeyCenter(key));
   await phone.keyboard.getByText("Help", { exact: true }).waitFor();
   await takeScreenshot("english-words");
-  // A word shows whole or not at all, and no line stands alone before the strip's end.
+  // The strip must not end with half a candidate or with a divider.
   const end = width - PANEL_TOGGLE_WIDTH;
   for (const word of await phone.keyboard.getByRole("button", { name: /^"?Hel/ }).all()) {
     const letters = await getHorizontalBounds(word.getByText(/Hel/));

@@ -7,14 +7,17 @@ import { trackLeaks } from "./trackLeaks";
 const MEASURED_ROUNDS = 100;
 const WARM_UP_ROUNDS = 20;
 
-/** Through a page, a sheet, a box, a toast, a dialog and a menu, without waiting for any of them. */
+/**
+ * Opens and closes a page, an action sheet, a loading indicator, a toast, a dialog and a menu in
+ * each round, without waiting for their animations.
+ */
 const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
   phone.mainApp.locator("body").evaluate(async (body, rounds) => {
     const { navigationRef, GlobalActionSheet, GlobalFeedback, GlobalToast } = window.testApi;
     const waitForFrame = () => new Promise(requestAnimationFrame);
     const findControl = (name: string) =>
       [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
-        // What is leaving can't be pressed any more.
+        // Controls of an overlay that is closing can't be pressed any more.
         (control) => control.textContent === name && !control.closest("[aria-hidden=true]"),
       );
     const pressControl = async (name: string) => {
@@ -39,7 +42,9 @@ const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
     GlobalToast.closeAll();
   }, rounds);
 
-it("leaves nothing behind, however often one goes round", { timeout: 600_000 }, async () => {
+it("releases timers, views and memory of pages and overlays that have closed", {
+  timeout: 600_000,
+}, async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.mainApp.locator("body").evaluate(() => window.testApi.openPage("Settings"));
@@ -49,7 +54,7 @@ it("leaves nothing behind, however often one goes round", { timeout: 600_000 }, 
   await openEachOverlay(phone, MEASURED_ROUNDS);
   const after = await measure();
   expect(after.timers).toBeLessThanOrEqual(before.timers);
-  // The browser itself keeps a little, and not always the same.
+  // The browser itself retains a few objects, and their number varies.
   expect(after.views - before.views).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.listeners - before.listeners).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(MEASURED_ROUNDS);

@@ -7,7 +7,10 @@ import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
 const SCREENSHOT_FOLDER = ".build/pictures";
 
-/** The main app in front, on one of the tests' own pages. */
+/**
+ * Opens the main app on a test page. "Settings" is the page with the overlays, "Debug" the
+ * component gallery.
+ */
 async function openTestPage(name: "Settings" | "Debug") {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -18,7 +21,7 @@ async function openTestPage(name: "Settings" | "Debug") {
 const goToTestPage = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
   phone.mainApp.locator("body").evaluate((_, name) => window.testApi.openPage(name), name);
 
-it("goes in and out, and back takes away one thing at a time", async () => {
+it("going back closes the keyboard, overlays and pages one after the other", async () => {
   const phone = await openTestPage("Settings");
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
@@ -43,18 +46,18 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await waitUntilRemoved("Plum");
   await findText("Next page").waitFor();
 
-  // Over a page whose field is written in, the dialog stands above the keyboard.
+  // While the user writes in the page's text field, a dialog opens above the keyboard.
   await phone.tap(await getStableCenter(phone.mainApp.getByPlaceholder("A note")));
   await phone.waitForAnimations(".keyboard");
   await tap("Dialog");
-  await findText("Nobody can bring it back.").waitFor();
+  await findText("This cannot be undone.").waitFor();
   const confirmCenter = await getStableCenter(findText("Confirm"));
   const keyboardBounds = await phone.page.locator(".keyboard").boundingBox();
   expect(confirmCenter.y).toBeLessThan(keyboardBounds?.y ?? 0);
   await goBack();
   await expect.poll(() => phone.page.locator(".keyboard").getAttribute("data-shown")).toBe("false");
   await goBack();
-  await waitUntilRemoved("Nobody can bring it back.");
+  await waitUntilRemoved("This cannot be undone.");
   await goBack();
   await waitUntilRemoved("Next page");
   expect(await getForegroundApp()).toBe("main");
@@ -63,7 +66,7 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("does once what a quick finger asks for twice", async () => {
+it("a double tap on a menu item or a dialog's button performs its action only once", async () => {
   const phone = await openTestPage("Settings");
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const choices = phone.mainApp.getByTestId("chosen");
@@ -81,7 +84,7 @@ it("does once what a quick finger asks for twice", async () => {
   await phone.mainApp.getByRole("menu").waitFor({ state: "detached" });
   expect(await choices.textContent()).toBe("Plum Pear");
 
-  // A slow answer to one question does not close the next one.
+  // When the action of the first dialog completes, the second dialog must stay open.
   await phone.tap(await getStableCenter(findText("Dialog")));
   await tapTwice("Confirm", phone.mainApp.getByRole("alertdialog").getByText("Confirm"));
   await phone.tap(await getStableCenter(findText("Cancel")));
@@ -94,7 +97,7 @@ it("does once what a quick finger asks for twice", async () => {
   expect(await choices.textContent()).toBe("Plum Pear eaten");
 });
 
-it("keeps a page that is being edited, but not from those who must leave", async () => {
+it("a page can prevent the user from going back, but not a reset of the navigation", async () => {
   const phone = await openTestPage("Settings");
   const noteField = phone.mainApp.getByPlaceholder("A note");
   await noteField.fill("Buy fruit");
@@ -117,7 +120,7 @@ it("keeps a page that is being edited, but not from those who must leave", async
   await sheet.waitFor({ state: "detached" });
 });
 
-it("shows the last of many overlays, and one call ends it", async () => {
+it("shows only the latest of many overlays, and closes it with one call", async () => {
   const phone = await openTestPage("Settings");
   await phone.mainApp.locator("body").evaluate(() => {
     const { GlobalActionSheet, GlobalFeedback } = window.testApi;
@@ -138,26 +141,26 @@ it("shows the last of many overlays, and one call ends it", async () => {
   await expect.poll(() => phone.mainApp.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
 });
 
-it("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
+it("a tap or a drag toggles a switch, but scrolling the page doesn't", async () => {
   const phone = await openTestPage("Debug");
   const switchElement = phone.mainApp.getByTestId("switch");
   const getSwitchState = () => switchElement.getAttribute("aria-checked");
   const dragSwitch = async (x: number, y: number) =>
     phone.drag(await getStableCenter(switchElement), { x, y });
   await switchElement.evaluate((element) => element.scrollIntoView({ block: "center" }));
-  // It is on: further to that side is no wish for a change.
+  // The switch is on, so dragging it to the right has no effect.
   await dragSwitch(30, 0);
   await dragSwitch(0, -200);
   expect(await getSwitchState()).toBe("true");
   await phone.tap(await getStableCenter(switchElement));
   await expect.poll(getSwitchState).toBe("false");
-  // It answers again once the thumb has come to rest.
+  // Tries again, because the switch accepts no touch until its animation has ended.
   const dragToOn = async () => {
     await dragSwitch(30, 0);
     return getSwitchState();
   };
   await expect.poll(dragToOn).toBe("true");
-  // A screen reader has no finger, and neither has the computer's keyboard.
+  // Screen readers and hardware keyboards press the switch without a touch.
   const clickToTurnOff = async () => {
     await switchElement.dispatchEvent("click", { detail: 0 });
     return getSwitchState();
@@ -170,7 +173,7 @@ it("turns a switch for a tap, and leaves it when the finger scrolls or thinks be
   await expect.poll(pressToTurnOn).toBe("true");
 });
 
-it("has room for every control on narrow and on wide screens", async () => {
+it("every control fits narrow and wide screens", async () => {
   const phone = await openPhone(
     { screen: { height: 7000 } },
     { webBuildFolder: TEST_PAGES_BUILD_FOLDER },
@@ -193,7 +196,7 @@ it("has room for every control on narrow and on wide screens", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-/** What sticks out of the screen's sides. */
+/** Returns the texts of the elements that extend beyond the left or right side of the screen. */
 const findOverflowingTexts = (phone: PhoneInBrowser, width: number) =>
   phone.mainApp.locator("body").evaluate(
     (body, width) =>
@@ -206,7 +209,7 @@ const findOverflowingTexts = (phone: PhoneInBrowser, width: number) =>
     width,
   );
 
-it("turns haptic feedback off and on by its whole row", async () => {
+it("a tap anywhere in its row turns haptic feedback off or on", async () => {
   const phone = await openPhone();
   const { mainApp } = phone;
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -218,7 +221,7 @@ it("turns haptic feedback off and on by its whole row", async () => {
   const initialState = await getSwitchState();
   const titleCenter = await getStableCenter(mainApp.getByText("Haptic feedback"));
   const { x, width } = (await switchRow.boundingBox()) ?? { x: 0, width: 0 };
-  // Its track, and then its title.
+  // First taps the switch in the row, then the title.
   await phone.tap({ x: x + width - 40, y: titleCenter.y });
   await expect.poll(getSwitchState).not.toBe(initialState);
   await phone.tap(titleCenter);

@@ -3,11 +3,11 @@ import { getContentWidth } from "./getContentWidth";
 import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 
-/** What an older app, a newer server or a fault may have left of somebody. */
+/** Account data as an older app, a newer server or a bug may have stored it. */
 const MALFORMED_ACCOUNTS = [
-  { name: "nothing", email: undefined, usage: {}, user: {}, variants: {}, tags: [] },
+  { name: "no data", email: undefined, usage: {}, user: {}, variants: {}, tags: [] },
   {
-    name: "what makes no sense",
+    name: "invalid data",
     email: `${"a".repeat(242)}@example.com`,
     usage: { total_words: 1e15, total_audio_seconds: "long", mins_saved: -90, avg_wpm: null },
     user: { locale: "qq", translation_settings: { target_languages: ["qq-QQ"] } },
@@ -18,7 +18,7 @@ const MALFORMED_ACCOUNTS = [
 
 const INVALID_TEXT = /NaN|undefined|null|Infinity|\[object|\w__\w/;
 
-it.each(MALFORMED_ACCOUNTS)("draws every page for an account that holds $name", async (account) => {
+it.each(MALFORMED_ACCOUNTS)("shows every page for an account with $name", async (account) => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const { mainApp, page } = phone;
   const findText = (text: string) => mainApp.getByText(text, { exact: true }).last();
@@ -46,7 +46,7 @@ it.each(MALFORMED_ACCOUNTS)("draws every page for an account that holds $name", 
   await checkPage("Words dictated");
   await phone.tap(await getStableCenter(findText("Account")));
   await checkPage("Help center");
-  // What has no room loses its end, not its size.
+  // An email address that is too long is truncated instead of shrunk.
   if (account.email) {
     const textScale = await findText(account.email).evaluate((element) => element.currentCSSZoom);
     expect(textScale).toBeGreaterThan(0.7);

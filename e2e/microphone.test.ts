@@ -5,7 +5,10 @@ import { callRecorder } from "./callRecorder";
 import { openPhone } from "./openPhone";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
-/** How tall the bars in the drawer get within a second and a half, in pixels. */
+/**
+ * Returns the maximum height that the level bars in the simulator's settings reach within 1.5
+ * seconds, in pixels.
+ */
 const measureTallestBar = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     let maxHeight = 0;
@@ -18,11 +21,11 @@ const measureTallestBar = (phone: PhoneInBrowser) =>
     return maxHeight;
   });
 
-it("hears the computer's microphone, and the level bars move", async () => {
+it("records with the computer's microphone, and the level bars move", async () => {
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
   const { code, data } = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
-  // The browser's own test microphone beeps every second.
+  // The browser's fake microphone beeps every second.
   expect([code, data?.device_name]).toEqual([0, expect.stringContaining("Fake")]);
   expect(await measureTallestBar(phone)).toBeGreaterThan(10);
   const recording = await callRecorder(phone, "stopRecording");
@@ -33,9 +36,9 @@ it("hears the computer's microphone, and the level bars move", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("says why it hears nothing, and a sentence helps at once", async () => {
+it("explains why the computer's microphone doesn't work, and can play a sample sentence instead", async () => {
   const phone = await openPhone();
-  // As an older Firefox does.
+  // Simulates an older Firefox.
   await phone.page.evaluate(() => {
     AudioContext.prototype.createMediaStreamSource = () => {
       throw new DOMException("", "NotSupportedError");
@@ -45,7 +48,7 @@ it("says why it hears nothing, and a sentence helps at once", async () => {
   const initialBounds = await sentence.boundingBox();
   expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
   await phone.page.getByText("This browser is too old to hear you.").waitFor();
-  // Somebody may be about to tap it.
+  // The message must not move the sentences, because the user may be about to click one.
   expect(await sentence.boundingBox()).toEqual(initialBounds);
   await phone.page.evaluate(() => {
     const rejectAccess = () => Promise.reject(new DOMException("", "NotAllowedError"));
@@ -59,7 +62,7 @@ it("says why it hears nothing, and a sentence helps at once", async () => {
   expect(await measureTallestBar(phone)).toBeGreaterThan(10);
 });
 
-it("closes the computer's microphone when the phone is opened in another tab", async () => {
+it("closes the computer's microphone when the simulator is opened in another tab", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const tracksHandle = await page.evaluateHandle(() => {
@@ -83,7 +86,7 @@ it("closes the computer's microphone when the phone is opened in another tab", a
   expect(phone.errors).toEqual([]);
 });
 
-it("lets go of a sentence that the browser cannot play, and says so", async () => {
+it("shows an error and deselects the sample sentence if the browser cannot play it", async () => {
   const phone = await openPhone();
   await phone.page.route("**/*.ogg", (route) => route.fulfill({ body: "of another kind" }));
   const sentence = phone.page.getByRole("button", { name: "Where is the station?" });
@@ -94,7 +97,7 @@ it("lets go of a sentence that the browser cannot play, and says so", async () =
   expect(phone.errors).toEqual([]);
 });
 
-it("says a chosen sentence as soon as an app records, then hears the room again", async () => {
+it("plays the selected sentence when an app records, then uses the computer's microphone again", async () => {
   const phone = await openPhone();
   const microphoneSwitch = phone.page.getByRole("switch", { name: "Hears you" });
   await phone.page.getByText("Where is the station?").click();

@@ -12,8 +12,8 @@ const HOSTILE_LINKS = [
   `login?${"%E0%".repeat(25_000)}`,
 ].map((link) => `talvoran://${link}`);
 
-it("takes a newcomer from the icon to the first exercise", async () => {
-  // Everything must be in reach on the smallest screen.
+it("guides a new user from the app icon to the step that selects the keyboard", async () => {
+  // All controls must be reachable on the smallest screen.
   const screenSize = { width: 320, height: 640, scale: 2 };
   const phone = await openPhone({ screen: screenSize }, { asNew: true });
   const { page, mainApp } = phone;
@@ -32,14 +32,14 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   const background = mainApp.locator("img").first();
   const width = await background.evaluate((element) => element.getBoundingClientRect().width);
   expect(width).toBe(screenSize.width);
-  // No web page gets anybody in, or keeps them from the next tap.
+  // Links from web pages must not sign anybody in, and must not block the user's next tap.
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
   const signInPage = await phone.openSignInPage();
   await tap(signInPage.getByRole("button"));
   await signInPage.getByText("Enter an e-mail address.").waitFor();
-  // The browser speaks of the refusal too.
+  // The browser also logs the rejected request as an error.
   phone.errors.length = 0;
   await tap(page.getByRole("button", { name: "Close" }));
   await phone.signIn("ada@example.com");
@@ -60,7 +60,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await restartApp();
   await waitForHeading("Set up Talvoran");
   await tap(findButton("Enable Talvoran Keyboard"));
-  // The hint lies over the system's own page, until somebody touches it.
+  // The hint covers the system settings until the user touches it.
   const hint = mainApp.getByText("Enable Talvoran and tap “OK” on the warning.");
   const closeHint = async () => {
     await tap(hint);
@@ -75,7 +75,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   const tapTime = Date.now();
   await phone.tapAtTime(enableButtonCenter, tapTime / 1000);
   await hint.waitFor();
-  // A double tap does not take away what its first half has brought.
+  // The second tap of a double tap must not close the hint that the first one has opened.
   await phone.tapAtTime(enableButtonCenter, tapTime / 1000 + 0.05);
   const callNames = await page.evaluate(
     (since) => window.phone.log(since).map(({ name }) => name),
@@ -88,11 +88,12 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await tap(page.getByRole("button", { name: "Back", exact: true }));
 
   await waitForHeading("Switch to Talvoran");
-  // Their first keyboards went to the server, and it was not asked again and again.
+  // The app must upload the new user's keyboards only once.
   const settingsRequests = phone.server.control
     .getLog()
     .filter(({ path }) => path.endsWith("set_keyboard_settings"));
   expect(settingsRequests).toHaveLength(1);
-  // What newcomers see is reported from the first moment, before the server's key is there.
+  // The app reports onboarding steps before it has the server's public key, which it logs as an
+  // error.
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 
-/** Puts a record where the other app would, before the keyboard comes up. */
+/** Stores values as the main app would, then opens a note with the keyboard. */
 async function openNoteWithStorage(
   phone: PhoneInBrowser,
   values: Record<string, unknown>,
@@ -16,7 +16,10 @@ async function openNoteWithStorage(
 const getStoredValue = (phone: PhoneInBrowser, key: string) =>
   phone.page.evaluate((key) => window.phone.storage.get(key), key);
 
-/** As some do: the second tap is not meant for what lay beneath. */
+/**
+ * Taps twice on a text that disappears, as some users do. The second tap must not press the control
+ * behind it.
+ */
 async function doubleTap(phone: PhoneInBrowser, text: string): Promise<void> {
   const point = await getCenter(phone.keyboard.getByText(text, { exact: true }));
   await phone.tap(point);
@@ -30,9 +33,9 @@ async function reopenKeyboard(phone: PhoneInBrowser): Promise<void> {
   await phone.openNote();
 }
 
-it("shows a newcomer how pages turn, and later where keyboards are chosen, once each", async () => {
+it("shows a new user the guide to page swipes and the tip about keyboard settings only once", async () => {
   const phone = await openPhone();
-  // The main app tidies this record when it starts, and would write the old one back.
+  // The main app updates this record when it starts, and could overwrite the value of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -45,7 +48,7 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
 
   await phone.switchKeyboardPage(1);
   await tip.waitFor();
-  // No key answers under the tip.
+  // The keys below the tip must not react.
   const keyCenter = await getCenter(phone.keyboard.getByLabel("T", { exact: true }));
   await phone.tap(keyCenter);
   await doubleTap(phone, "Got it");
@@ -58,7 +61,7 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
   expect([await intro.count(), await tip.count()]).toEqual([0, 0]);
 });
 
-it("shows a server's message until a button of the keyboard is pressed", async () => {
+it("shows a message from the server until the user presses a button of the keyboard", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const { control, sockets, signIn } = phone.server;
@@ -73,12 +76,12 @@ it("shows a server's message until a button of the keyboard is pressed", async (
   await expect.poll(() => getStoredValue(phone, "importantNotification")).toBeNull();
 });
 
-it("covers no more of the keyboard than it needs", async () => {
+it("the page switcher works while a message is visible", async () => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, {
     importantNotification: {
       type: "info",
-      // A button without words is none.
+      // A button without a text isn't rendered.
       android: { display: { title: "New languages" }, actions: { primary: {} } },
     },
   });
@@ -86,7 +89,7 @@ it("covers no more of the keyboard than it needs", async () => {
   await phone.switchKeyboardPage(1);
 });
 
-it("frees the pages when it goes, even under a finger", async () => {
+it("the user can swipe pages again after a message has closed under a finger", async () => {
   const phone = await openPhone();
   const title = "Talvoran now writes down what you say in many more languages";
   await openNoteWithStorage(phone, {
@@ -107,7 +110,7 @@ it("frees the pages when it goes, even under a finger", async () => {
   await expect.poll(() => pageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("stands in nobody's way where it covers a narrow keyboard's top and has no cross", async () => {
+it("a message that can't be closed is hidden during a dictation, and allows page swipes", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const display = { title: "This version is no longer supported." };
   const updateButton = { text: "Update", action: { type: "url", value: "talvoran://home" } };
@@ -122,7 +125,7 @@ it("stands in nobody's way where it covers a narrow keyboard's top and has no cr
   await message.waitFor();
 
   const buttonCenter = await getCenter(phone.keyboard.getByText(updateButton.text));
-  // A finger that has begun to turn the page, and thinks better of it, presses nothing.
+  // If the user starts to swipe the page but then stops, the button must not be pressed.
   await phone.touchDown(buttonCenter);
   await phone.touchMove({ ...buttonCenter, x: buttonCenter.x - 40 });
   await phone.page.waitForTimeout(150);
@@ -132,7 +135,7 @@ it("stands in nobody's way where it covers a narrow keyboard's top and has no cr
   await expect.poll(() => message.count()).toBe(0);
 });
 
-it("leaves the microphone free, however much the server has to say", async () => {
+it("a very long message doesn't cover the voice button", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const title = "This version is no longer supported. ".repeat(20);
   await openNoteWithStorage(phone, {
@@ -144,7 +147,7 @@ it("leaves the microphone free, however much the server has to say", async () =>
     message.evaluate((element) => element.checkVisibility({ opacityProperty: true }));
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
   await phone.touchDown(voiceButtonCenter);
-  // There stands what the finger can choose.
+  // The dictation modes appear in the message's place.
   await expect.poll(isMessageVisible).toBe(false);
   await phone.touchUp();
   await phone.keyboard.getByText("Release to cancel").waitFor({ state: "detached" });
@@ -157,9 +160,9 @@ it("leaves the microphone free, however much the server has to say", async () =>
 });
 
 it.each([
-  ["without anything to show", { type: "info", android: {} }],
-  ["that cannot be drawn", { type: "info", android: { display: { title: { en: "Hello" } } } }],
-])("survives a message %s", async (_, importantNotification) => {
+  ["without content", { type: "info", android: {} }],
+  ["that cannot be rendered", { type: "info", android: { display: { title: { en: "Hello" } } } }],
+])("the keyboard works after a message %s", async (_, importantNotification) => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, { importantNotification });
   await phone.switchKeyboardPage(1);
@@ -167,7 +170,7 @@ it.each([
   await expect.poll(() => phone.getNoteText()).toBe("T");
 });
 
-it("opens web pages and the main app from a message's button, and no other link", async () => {
+it("a message's button opens pages of the main app, but no phone numbers, intents or http links", async () => {
   const phone = await openPhone();
   const links = [
     "tel:*21*0900555#",

@@ -12,7 +12,7 @@ const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
-it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
+it("guides a new user through the exercises, and sends the survey again after a lost connection", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
@@ -22,7 +22,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   const expectText = (text: string) =>
     expect.poll(() => textField.inputValue(), SERVER_TIMEOUT_OPTIONS).toBe(text);
   const getPageTime = () => page.evaluate(() => Date.now());
-  /** Whether the keyboard came and went since then. */
+  /** Returns the events that report the opening and closing of the keyboard since this time. */
   const getKeyboardEvents = (since: number) =>
     page.evaluate(
       (since) =>
@@ -45,10 +45,11 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   const letterStartTime = await getPageTime();
   await tap(findButton("Continue"));
   const sampleText = mainApp.getByText("Hi Nora, here's my shopping list");
-  // The keyboard has just come up: a finger that is too early meets nothing.
+  // `tap` waits for a moment, because the keyboard ignores taps right after it has appeared.
   const voiceButton = keyboard.getByLabel("Tap to speak", { exact: true });
   await tap(voiceButton);
-  // Whoever follows the lines with a finger keeps the keyboard, and goes on speaking.
+  // The user may touch the text while reading it aloud. The keyboard and the recording must
+  // continue.
   await tap(sampleText);
   await phone.drag(await getCenter(sampleText), { x: 0, y: -40 });
   await playSpeech(phone, LETTER);
@@ -56,10 +57,10 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   await mainApp.getByText("Watch as Talvoran").waitFor();
 
-  // Taken back, and once more from the beginning.
+  // Undoes the dictation, then repeats the exercise from its beginning.
   await phone.tap(await getCenter(keyboard.getByTestId("undo")));
   await expectText("");
-  // A second quick tap does not leave the exercise as well.
+  // The second tap of a double tap must not leave the exercise.
   const backButtonCenter = await getStableCenter(findButton("Back"));
   await phone.tap(backButtonCenter);
   await phone.tap(backButtonCenter);
@@ -69,7 +70,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   expect(await getKeyboardEvents(letterStartTime)).toEqual(["keyboardDidShow"]);
-  // Whoever leaves by the phone's back control finds the keyboard again, too.
+  // The keyboard also opens again after the user has left the app by going back.
   const returnStartTime = await getPageTime();
   const phoneElement = page.locator(".phone");
   while ((await phoneElement.getAttribute("data-front")) === "main") {
@@ -102,7 +103,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await tap(findButton("Continue"));
 
   const startButtonCenter = await getStableCenter(findButton("Let's go"));
-  // Its cards show their pictures, not a corner of them.
+  // The images of the cards must be scaled to fit, instead of showing only a corner.
   const imageWidths = await mainApp
     .locator("img")
     .evaluateAll((images) => images.map(({ clientWidth }) => clientWidth));
@@ -110,7 +111,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   expect(Math.max(...imageWidths)).toBe(400);
   await phone.tap(startButtonCenter);
   server.control.addRule({ path: "*", times: 0, drop: true });
-  // The answers stand in a new order each time.
+  // The answers have a random order, so the page may have to scroll.
   const chooseAnswer = async (answer: string) => {
     await mainApp.getByText(answer).scrollIntoViewIfNeeded();
     await tap(mainApp.getByText(answer));
@@ -130,7 +131,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
 it.each([
   { width: 320, height: 640 },
   { width: 360, height: 740 },
-])("shows the whole corrected e-mail on a phone of $width × $height points", async (screen) => {
+])("shows the whole corrected email on a screen of $width × $height points", async (screen) => {
   const appSettings = {
     hasFinishOnboarding: false,
     hasActiveKeyboard: true,
@@ -158,7 +159,7 @@ it.each([
   await expect.poll(hidden).toBe(0);
 });
 
-it("goes on with an exercise where the keyboard has asked for a language", async () => {
+it("continues an exercise after the user has selected the missing target language", async () => {
   const appSettings = {
     hasFinishOnboarding: false,
     hasActiveKeyboard: true,
@@ -175,7 +176,7 @@ it("goes on with an exercise where the keyboard has asked for a language", async
   await expect.poll(getKeyboardVisibility).toBe("true");
 });
 
-it("shows on the keyboard what to do in each exercise", async () => {
+it("the keyboard shows a hint for each exercise", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const { page, keyboard } = phone;
   const field = await phone.openMainAppTextField();
@@ -209,7 +210,7 @@ it("shows on the keyboard what to do in each exercise", async () => {
   await phone.touchMove({ x: voiceButtonCenter.x + 100, y: voiceButtonCenter.y - 80 });
   await phone.touchUp();
   await keyboard.getByText("No internet connection").waitFor();
-  // The two would lie over each other.
+  // The hint is hidden while it would overlap the error notice.
   expect(await keyboard.getByTestId("translation-tip").count()).toBe(0);
   await keyboard.getByTestId("translation-tip").waitFor();
 });

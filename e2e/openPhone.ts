@@ -6,7 +6,10 @@ import { launchPhone, type PhoneInBrowser, type PhoneOptions } from "./PhoneInBr
 
 const FAILURE_SCREENSHOT_FOLDER = ".build/failures";
 
-/** A phone for one test; when that fails, its last picture stays behind. */
+/**
+ * Starts a simulated phone for the current test, and closes it afterwards. If the test fails, saves
+ * a screenshot.
+ */
 export async function openPhone(
   settings?: SettingsChange,
   options?: PhoneOptions,
@@ -17,7 +20,7 @@ export async function openPhone(
       mkdirSync(FAILURE_SCREENSHOT_FOLDER, { recursive: true });
       const path = join(FAILURE_SCREENSHOT_FOLDER, `${task.name.replace(/\W+/g, "-")}.png`);
       await phone.page.screenshot({ path, timeout: 5000 }).catch(() => {});
-      console.error(`Picture of the failure: ${path}`, ...phone.errors);
+      console.error(`Screenshot of the failure: ${path}`, ...phone.errors);
     }
     await phone.close();
   });

@@ -7,7 +7,7 @@ import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
 
-/** Every look that a text has had in the first frames after it came. */
+/** Returns each position and opacity that a text has in its first 20 frames. */
 const recordAppearances = (app: FrameLocator, text: string) =>
   app.locator("body").evaluate(async (body, text) => {
     const appearances = new Set<string>();
@@ -31,7 +31,7 @@ const recordAppearances = (app: FrameLocator, text: string) =>
     return [...appearances];
   }, text);
 
-/** Whether anything in it moves by itself. */
+/** Whether the element changes within 90 frames without a touch. */
 const isAnimating = (element: Locator) =>
   element.evaluate(async (element) => {
     const renderedHtml = new Set<string>();
@@ -42,12 +42,13 @@ const isAnimating = (element: Locator) =>
     return renderedHtml.size > 1;
   });
 
-it("shows pages, menus and dialogs at once without animations", async () => {
+it("shows pages, menus and dialogs in their final state when animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const { mainApp } = phone;
-  // On a slow phone, a frame that should not exist is seen every time.
+  // With a slow processor, each frame of an animation would be visible long enough for the test to
+  // notice it.
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 8 });
   const expectNoAnimation = async (text: string, trigger: Locator) => {
@@ -62,9 +63,9 @@ it("shows pages, menus and dialogs at once without animations", async () => {
   await expectNoAnimation("Interface language", mainApp.getByText("Settings", { exact: true }));
 });
 
-it("starts no loops without animations", async () => {
+it("starts no repeated animations when animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
-  // The main app tidies this record when it starts, and would write the old one back.
+  // The main app updates this record when it starts, and could overwrite the value of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -75,7 +76,7 @@ it("starts no loops without animations", async () => {
   expect(await isAnimating(phone.keyboard.locator(".root"))).toBe(false);
 });
 
-it("plays a guide's video only when it is tapped, without animations", async () => {
+it("plays a guide's video only after a tap when animations are turned off", async () => {
   const phone = await openPhone({ ...NO_ANIMATION_SETTINGS, keyboardEnabled: false });
   await phone.page.evaluate(() => window.phone.show("main"));
   const video = phone.mainApp.locator("video");

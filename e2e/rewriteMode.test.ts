@@ -3,11 +3,11 @@ import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-it("rewrites a selected word as the person says", async () => {
+it("rewrites the selected word according to the spoken instruction", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 1000 });
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
-  // Held, the button only explains itself.
+  // Holding the button only shows a hint.
   await phone.touchDown(await phone.getKeyCenter("Speak to edit"));
   await phone.keyboard.getByText("Don't hold.").waitFor();
   await phone.touchUp();
@@ -18,7 +18,7 @@ it("rewrites a selected word as the person says", async () => {
   const finishButton = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
   await phone.tap(await getCenter(finishButton));
   await phone.keyboard.getByRole("button", { name: "Thinking" }).waitFor();
-  // Whoever hears the screen would press it in vain.
+  // A screen reader must not find the button any more, because it no longer has an effect.
   expect(await finishButton.count()).toBe(0);
   await expect
     .poll(() => phone.getNoteText(), { timeout: 10_000 })
@@ -26,7 +26,7 @@ it("rewrites a selected word as the person says", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("lets a dictation go on when a finger is lifted where the button was", async () => {
+it("a tap where the rewrite button was does not end a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Dinner on Friday", 10, 16);
   const editButtonCenter = await phone.getKeyCenter("Speak to edit");
@@ -37,7 +37,7 @@ it("lets a dictation go on when a finger is lifted where the button was", async 
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   const finishButton = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
   await finishButton.waitFor();
-  // It would lie over the button that cancels.
+  // The hint would cover the button that cancels the dictation.
   expect(await hint.count()).toBe(0);
   await playSpeech(phone, "hello");
   await phone.tap(editButtonCenter);

@@ -7,10 +7,10 @@ import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
 
-/** As the host numbers what its return key does. */
+/** The host app's `returnType` for a return key that sends a message. */
 const SEND_RETURN_TYPE = 4;
 
-/** A message to write, for somebody who sees nothing. */
+/** Opens an empty note with a send key, and attaches a screen reader to the keyboard. */
 async function openNoteWithScreenReader() {
   const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND_RETURN_TYPE } });
   await phone.openNote();
@@ -28,15 +28,18 @@ async function openNoteWithScreenReader() {
     screenReader,
     expectText: (text: string) =>
       expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text),
-    /** The key sends nothing before the keyboard knows that there is a text. */
+    /**
+     * Tries several times, because the key has no effect until the keyboard knows that the field
+     * contains text.
+     */
     sendMessage: () => expect.poll(pressSend).toBe("Enter"),
   };
 }
 
-it("dictates, takes back, sends and translates a sentence for somebody who sees nothing", async () => {
+it("a screen reader can dictate, undo, redo, send and translate a sentence", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const names = (await screenReader.getControls()).map(({ name }) => name);
-  // Nothing of the pages beside the one in view.
+  // The controls of the other pages must not be included.
   expect(names).toEqual([
     ...["Talvoran", "Voice", "English (US)"],
     ...["Tap to speak", "send", "Delete", "@"],
@@ -58,7 +61,7 @@ it("dictates, takes back, sends and translates a sentence for somebody who sees 
   expect(phone.errors).toEqual([]);
 });
 
-it("types, corrects and sends a word for them", async () => {
+it("a screen reader can type, correct and send a word", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const pressAll = async (...names: string[]) => {
     for (const name of names) await screenReader.press(name);
@@ -80,7 +83,7 @@ it("types, corrects and sends a word for them", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("switches to numbers and back with the key that has the focus", async () => {
+it("a screen reader can press the focused key twice to switch to numbers and back", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   for (const name of ["English (US)", "H", "Numbers"]) await screenReader.press(name);
   await screenReader.pressFocusedControl();
@@ -88,7 +91,7 @@ it("switches to numbers and back with the key that has the focus", async () => {
   await expectText("Hi");
 });
 
-it("types the characters behind the at sign for them", async () => {
+it("a screen reader can type the characters that appear when the @ key is held", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   await screenReader.press("@");
   await screenReader.performAction("@", "?");
@@ -96,7 +99,7 @@ it("types the characters behind the at sign for them", async () => {
   await expectText("@? ");
 });
 
-it("says that a spoken edit is processed", async () => {
+it("announces that a rewrite is being processed", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
@@ -107,14 +110,14 @@ it("says that a spoken edit is processed", async () => {
   await expect.poll(() => phone.getNoteText()).toBe("Dinner on FRIDAY at eight.");
 });
 
-it("deletes a word for them, which a finger does by a swipe", async () => {
+it("a screen reader can delete a dictionary word without a swipe", async () => {
   const phone = await openPhone();
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   for (const word of ["Quokka", "Zugspitze"]) phone.server.accounts.addWord(user_id, word);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
   await screenReader.performAction("Quokka", "More");
-  // The row closes again, and what it had moved aside is back.
+  // Pressing the word closes its row, so that the "Add word" button is available again.
   await screenReader.press("Quokka");
   await screenReader.press("Add word");
   await screenReader.press("Cancel");
@@ -127,7 +130,7 @@ it("deletes a word for them, which a finger does by a swipe", async () => {
   await screenReader.press("Delete");
   await phone.mainApp.getByRole("alertdialog").waitFor();
   expect(await getNames()).toEqual(["Cancel", "Delete"]);
-  // The row has closed by then.
+  // When the row has closed, the only "Delete" button is that of the dialog.
   const getDeleteButtons = async () =>
     (await screenReader.getControls()).filter(({ name }) => name === "Delete");
   await expect.poll(async () => (await getDeleteButtons()).length).toBe(1);
@@ -136,7 +139,7 @@ it("deletes a word for them, which a finger does by a swipe", async () => {
   await expect.poll(getWords).toEqual(["Zugspitze"]);
 });
 
-it("tells two ways to type one language apart", async () => {
+it("two input methods of the same language have different names", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -148,13 +151,13 @@ it("tells two ways to type one language apart", async () => {
   ]);
 });
 
-it("chooses and deletes by keys alone, which reach nothing behind a window", async () => {
+it("a hardware keyboard can operate menus and dialogs, and reaches no control behind them", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   await phone.mainApp.getByText("Said today.").waitFor();
   const { mainApp, page } = phone;
-  /** From the window's ground to one of its controls. */
+  /** Moves the focus to a control of the open window with the Tab key. */
   const focusWithTab = async (role: "button" | "menuitem" | "radio", name: string) => {
     const control = mainApp.getByRole(role, { name, exact: true });
     await control.waitFor();
@@ -162,7 +165,7 @@ it("chooses and deletes by keys alone, which reach nothing behind a window", asy
       await page.keyboard.press("Tab");
       if (await control.evaluate((element) => element === document.activeElement)) return;
     }
-    throw new Error(`No key leads to "${name}".`);
+    throw new Error(`The Tab key does not reach "${name}".`);
   };
   await mainApp.getByRole("button", { name: "Keep history" }).press("Enter");
   await focusWithTab("radio", "24 hours");
@@ -171,7 +174,7 @@ it("chooses and deletes by keys alone, which reach nothing behind a window", asy
   await focusWithTab("button", "Delete");
   await page.keyboard.press("Space");
   await mainApp.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
-  // Until it has gone, the keys are its own.
+  // The window keeps the focus until it has closed.
   await expect.poll(() => mainApp.getByTestId("backdrop").count()).toBe(0);
 
   await mainApp.getByRole("button", { name: "More" }).press("Enter");
@@ -184,7 +187,7 @@ it("chooses and deletes by keys alone, which reach nothing behind a window", asy
   expect(phone.errors).toEqual([]);
 });
 
-it("follows a link within a sentence by a key", async () => {
+it("opens a link within a sentence with the Enter key", async () => {
   const phone = await openPhone({}, { asNew: true });
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.mainApp.getByRole("link", { name: "Privacy Policy" }).press("Enter");
@@ -199,7 +202,7 @@ it.each([
   },
   { text: "café", keyboard: "fr-FR:azerty", keys: ["Shift", "c", "a", "f", ["e", "é"]] },
   { text: "かき", keyboard: "ja-JP:kana_12key_flick", keys: ["か", ["か", "き"]] },
-])("types $text without a finger", async ({ text, keyboard, keys }) => {
+])("a screen reader can type $text", async ({ text, keyboard, keys }) => {
   const phone = await openPhone();
   await phone.openInputMethods(keyboard);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -211,7 +214,7 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
-it("says the words for what is composed, and which one the space bar selects", async () => {
+it("announces the candidates, and marks the one that the space bar selects", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -223,7 +226,7 @@ it("says the words for what is composed, and which one the space bar selects", a
   await expect.poll(() => phone.getNoteText()).toBe("你好");
 });
 
-it("closes the hint over Android's list of keyboards", async () => {
+it("a screen reader can close the hint over Android's keyboard settings", async () => {
   const phone = await openPhone({ keyboardEnabled: false });
   const screenReader = await ScreenReader.attachTo(phone, "main");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -234,7 +237,7 @@ it("closes the hint over Android's list of keyboards", async () => {
   await expect.poll(() => hint.count()).toBe(0);
 });
 
-it("closes a notice with a button", async () => {
+it("a screen reader can close a notice that has a button", async () => {
   const phone = await openPhone();
   const noLanguage = { translation_settings: { target_languages: [] } };
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
@@ -253,7 +256,7 @@ it("closes a notice with a button", async () => {
   await expect.poll(() => notice.count()).toBe(0);
 });
 
-it("offers only the button of the cards that a new user has to confirm, then types", async () => {
+it("a screen reader finds only the button of a card that a new user has to confirm", async () => {
   const phone = await openPhone();
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
@@ -273,7 +276,7 @@ it("offers only the button of the cards that a new user has to confirm, then typ
   await expect.poll(() => phone.getNoteText()).toBe("H");
 });
 
-it("reads the title of each page that opens or returns", async () => {
+it("announces the title of each page that opens, also after going back", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://main/account"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
@@ -290,7 +293,7 @@ it("reads the title of each page that opens or returns", async () => {
     ["Sign out", "Welcome to\nTalvoran"],
   ] as const) {
     const getNames = async () => (await screenReader.getControls()).map(({ name }) => name);
-    // The name of a row also has the current value.
+    // The name of a row also contains its current value.
     await expect.poll(getNames).toContainEqual(expect.stringContaining(control));
     const names = await getNames();
     await screenReader.press(names.find((name) => name.startsWith(control)) ?? control);

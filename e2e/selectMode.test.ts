@@ -3,10 +3,10 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/** A point in the keyboard, from the middle of its upper edge. */
+/** Returns a point in the keyboard, relative to the center of its upper edge. */
 async function getKeyboardPoint(phone: PhoneInBrowser, { x, y }: Point): Promise<Point> {
   const box = await phone.page.locator(".keyboard").boundingBox();
-  if (!box) throw new Error("There is no keyboard.");
+  if (!box) throw new Error("The keyboard is not visible.");
   return { x: box.x + box.width / 2 + x, y: box.y + y };
 }
 
@@ -15,7 +15,7 @@ async function holdVoiceButton(phone: PhoneInBrowser): Promise<void> {
   await phone.keyboard.getByText("Release to cancel").waitFor();
 }
 
-it("translates what is said after a quick slide to Translate", async () => {
+it('translates the dictation if the finger was released over "Translate"', async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await holdVoiceButton(phone);
@@ -28,21 +28,25 @@ it("translates what is said after a quick slide to Translate", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-// The cancel circle's top is 100 points below the keyboard's upper edge.
+// The top of the circle that cancels is 100 points below the keyboard's upper edge.
 it.each([
   {
-    lifted: "just above the circle",
+    lifted: "above the cancel circle",
     releasePoint: { x: -2, y: 99 },
     expectedLabel: "Tap again to finish",
   },
-  { lifted: "just inside it", releasePoint: { x: -2, y: 101 }, expectedLabel: "Tap to speak" },
   {
-    lifted: "nowhere, as the system took it away",
+    lifted: "in the cancel circle",
+    releasePoint: { x: -2, y: 101 },
+    expectedLabel: "Tap to speak",
+  },
+  {
+    lifted: "because the system cancels it",
     releasePoint: null,
     expectedLabel: "Tap to speak",
   },
 ])(
-  "starts only what the finger was lifted over: $lifted",
+  "shows $expectedLabel if the long press on the voice button ends $lifted",
   async ({ releasePoint, expectedLabel }) => {
     const phone = await openPhone();
     await phone.openNote();
@@ -51,7 +55,7 @@ it.each([
     await phone.touchMove(await getKeyboardPoint(phone, releasePoint ?? { x: -100, y: 60 }));
     if (releasePoint) await phone.touchUp();
     else await phone.cancelTouches();
-    // The panel still fades: another touch chooses nothing any more.
+    // The modes are still fading out. Another touch must not select one of them.
     await phone.tap(translatePoint);
     const dictateOption = phone.keyboard.getByText("Dictate", { exact: true });
     await expect.poll(() => dictateOption.count()).toBe(0);
@@ -64,7 +68,7 @@ it.each([
   },
 );
 
-it("types the symbol over which a finger leaves the held key", async () => {
+it("types the selected symbol when the finger is lifted after holding the @ key", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const symbolsKeyCenter = await getCenter(phone.keyboard.getByTestId("symbols"));
@@ -72,7 +76,7 @@ it("types the symbol over which a finger leaves the held key", async () => {
   const holdSymbolsKey = async () => {
     await phone.touchDown(symbolsKeyCenter);
     await questionMark.waitFor();
-    // How high the finger is does not count.
+    // Only the horizontal position of the finger selects the symbol.
     await phone.touchMove({ x: symbolsKeyCenter.x - 96, y: symbolsKeyCenter.y - 150 });
   };
   await holdSymbolsKey();

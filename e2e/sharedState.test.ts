@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
-it("shows in its log what the apps write and tell each other", async () => {
+it("logs the values that the apps store and the events that they send each other", async () => {
   const phone = await openPhone();
-  /** What concerned the main app's state from the given status on. */
+  /**
+   * Returns the names of the log entries about the main app's state, beginning with this status.
+   */
   const getLogNames = (firstStatus: string) =>
     phone.page.evaluate((firstStatus) => {
       const entries = window.phone

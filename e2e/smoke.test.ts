@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("types a letter into the notes, and the field keeps the focus", async () => {
+it("types a letter into the note, and the text field keeps the focus", async () => {
   const phone = await openPhone();
   await phone.openNote("ab", 1);
   await phone.switchKeyboardPage(1);
@@ -13,13 +13,13 @@ it("types a letter into the notes, and the field keeps the focus", async () => {
   await expect.poll(() => phone.getNoteText()).toBe("attb");
   const getFocusedLabel = () => phone.page.evaluate(() => document.activeElement?.ariaLabel);
   expect(await getFocusedLabel()).toBe("Note");
-  // A phone's keyboard is for fingers: the tab key goes past it.
+  // The Tab key skips the simulated keyboard, which is only for touches.
   await phone.page.keyboard.press("Tab");
   expect(await getFocusedLabel()).toBe("Back");
   expect(phone.errors).toEqual([]);
 });
 
-it("tells fingers apart", async () => {
+it("distinguishes the touches of two fingers", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.switchKeyboardPage(1);
@@ -49,7 +49,7 @@ it("tells fingers apart", async () => {
   ]);
 });
 
-it("writes into the main app's own field too, and goes back from there", async () => {
+it("types into the main app's own text field, then goes back until the app is closed", async () => {
   const phone = await openPhone();
   const field = await phone.openMainAppTextField();
   await field.tap();
@@ -69,7 +69,7 @@ it("writes into the main app's own field too, and goes back from there", async (
   await expect.poll(getForegroundApp).toBe("home");
 });
 
-it("begins to write wherever the note is tapped", async () => {
+it("opens the keyboard when the user taps an empty part of the note", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.show("notes"));
   await phone.waitForAnimations(".notes");
@@ -79,7 +79,7 @@ it("begins to write wherever the note is tapped", async () => {
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("comes back to the note when the page loads itself anew, and from another page", async () => {
+it("restores the note after a reload, and after the user returns from another web page", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const typeLetter = async (letter: string) => {
@@ -88,7 +88,7 @@ it("comes back to the note when the page loads itself anew, and from another pag
     await phone.tap(await phone.getKeyCenter(letter));
   };
   await phone.openNote("ab", 1);
-  // What another version of the phone has left there is no hindrance.
+  // Unknown settings, stored by another version of the simulator, must not cause an error.
   await page.evaluate(() => localStorage.setItem("phone-settings", '{"gone": 1}'));
   await page.reload();
   await page.evaluate(() => window.phone.ready);
@@ -100,14 +100,14 @@ it("comes back to the note when the page loads itself anew, and from another pag
   });
   await page.goto(phone.server.url);
   await page.evaluate(() => void setTimeout(() => history.back()));
-  // The browser shows the page as it was left, and then that loads itself anew.
+  // The browser first shows the old page from its cache. Then the page reloads itself.
   await page.waitForFunction(() => window.phone && document.title !== "left");
   await page.evaluate(() => window.phone.ready);
   await typeLetter("u");
   await expect.poll(() => phone.getNoteText()).toBe("atub");
 });
 
-it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
+it("shows a plain keyboard as long as Talvoran's keyboard is not selected", async () => {
   const phone = await openPhone({ keyboardActive: false });
   await phone.openNote("ab");
   await phone.waitForAnimations(".plain-keyboard");
@@ -121,7 +121,8 @@ it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   await phone.switchKeyboardPage(1);
   await phone.tap(await phone.getKeyCenter("t"));
   await expect.poll(() => phone.getNoteText()).toBe("abC\net");
-  // Android ends the keyboard's service with each change, and starts it anew.
+  // Android stops the keyboard's service with the first change, and starts a new one with the
+  // second.
   await phone.page.evaluate(() => {
     window.phone.set({ keyboardActive: false });
     window.phone.set({ keyboardActive: true });
@@ -131,7 +132,7 @@ it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   await expect.poll(() => phone.getNoteText()).toBe("abC\netu");
 });
 
-it("starts an app afresh, and draws one anew that was closed", async () => {
+it("restarts the keyboard, and renders the main app again after it was closed", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
@@ -147,7 +148,10 @@ it("starts an app afresh, and draws one anew that was closed", async () => {
   expect(await field.inputValue()).toBe("");
 });
 
-/** Starts one of each kind in an app, and lists what has run. */
+/**
+ * Starts a timer, an interval, an animation frame and a request in an app. Returns the names of the
+ * callbacks that have run.
+ */
 const startTimers = (app: FrameLocator) =>
   app.locator("body").evaluateHandle(() => {
     const completed: string[] = [];
@@ -169,14 +173,15 @@ it("runs timers and animations of an app only between resume and pause, as Andro
   const allCallbacks = ["animation frame", "interval", "response", "timer"];
   const mainAppTimers = await startTimers(phone.mainApp);
   const getCompletedNames = () => mainAppTimers.evaluate(({ completed }) => completed.toSorted());
-  // In the page around the app the same time passes.
+  // The main app isn't in the foreground, so nothing may run in it during this time.
   await page.waitForTimeout(300);
   expect(await getCompletedNames()).toEqual([]);
   await mainAppTimers.evaluate(({ clear }) => clear());
   await page.evaluate(() => window.phone.show("main"));
   await expect.poll(getCompletedNames).toEqual(allCallbacks);
 
-  // The keyboard's service goes on while the keyboard is hidden, until another one is chosen.
+  // The keyboard's service keeps running while the keyboard is hidden, until the user selects
+  // another keyboard.
   await phone.openNote();
   await page.evaluate(() => window.phone.keyboard.hide());
   const hiddenKeyboardTimers = await startTimers(phone.keyboard);
@@ -189,20 +194,20 @@ it("runs timers and animations of an app only between resume and pause, as Andro
   expect(await stoppedKeyboardTimers.evaluate(({ completed }) => completed)).toEqual([]);
 });
 
-it("goes on writing while somebody changes the phone's settings", async () => {
+it("the user can continue to type after a click in the simulator's settings", async () => {
   const phone = await openPhone();
   await phone.openNote("a");
   await phone.switchKeyboardPage(1);
   await phone.page.getByLabel("State of the microphone").click();
   await phone.page.getByRole("heading", { name: "This phone" }).click();
-  // Beside phone and drawer: people click there to come back to the window.
+  // Clicks next to the phone and its settings, as users do to return to the browser's window.
   await phone.page.mouse.click(4, 4);
   await phone.tap(await phone.getKeyCenter("t"));
   await expect.poll(() => phone.getNoteText()).toBe("at");
   expect(phone.errors).toEqual([]);
 });
 
-it("fits a phone's own browser, with the drawer within reach", async () => {
+it("the simulator fits a mobile browser, where a button opens its settings", async () => {
   const phone = await openPhone();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const screenSize = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
@@ -220,21 +225,21 @@ it("fits a phone's own browser, with the drawer within reach", async () => {
   await sentence.waitFor({ state: "hidden" });
 });
 
-it("says what it needs where its scripts cannot run", async () => {
+it("shows the requirements if the browser can't run the simulator's scripts", async () => {
   const phone = await openPhone();
   await phone.page.route("**/*.js", (route) => route.fulfill({ body: "a newer language" }));
   await phone.page.reload();
   await phone.page.getByText("The phone needs JavaScript and a current browser.").waitFor();
 });
 
-it("stays when a finger swipes across the keyboard, with another page to go back to", async () => {
+it("a swipe across the keyboard does not make the browser go back", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const phoneUrl = page.url();
   await page.goto(phone.server.url);
   await page.goto(phoneUrl);
   await page.evaluate(() => window.phone.ready);
-  // More pages than fit: the browser moves them.
+  // With more page tabs than fit, the browser scrolls them and also handles the swipe.
   await phone.openInputMethods(
     ...[
       "en-US:qwerty",
@@ -245,12 +250,12 @@ it("stays when a finger swipes across the keyboard, with another page to go back
     ],
   );
   await phone.swipeHorizontally(await getCenter(phone.keyboard.getByTestId("page-1")), 500);
-  // The browser would go back a little later.
+  // The browser would go back only after a moment.
   await page.waitForTimeout(1000);
   expect(page.url()).toBe(phoneUrl);
 });
 
-it("sends parts of a file, as some players want them", async () => {
+it("supports range requests for files, which some media players need", async () => {
   const phone = await openPhone();
   const fetchPage = async (range?: string) => {
     const response = await fetch(phone.page.url(), range ? { headers: { Range: range } } : {});
@@ -266,7 +271,7 @@ it("sends parts of a file, as some players want them", async () => {
     expect(await fetchPage(invalidRange)).toEqual(fullResponse);
 });
 
-it("refuses pages of other origins", async () => {
+it("rejects requests and connections from pages of other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());
   const fetchStatus = async (headers: Record<string, string>) =>

@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("opens what lies over the app or beside it, and comes back from there", async () => {
+it("opens a web page, settings, share sheet and picture in picture, and returns from each", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));
@@ -16,13 +16,14 @@ it("opens what lies over the app or beside it, and comes back from there", async
   const getForegroundApp = () => page.locator(".phone").getAttribute("data-front");
   const goBack = () => page.getByLabel("Back", { exact: true }).click();
 
-  // The website sends whoever has signed in back by a link, which only its own page can do.
+  // Only the sign-in page may send a link to the app. The link that the test sends from the
+  // simulator's own page must be ignored.
   await tap("Sign in");
   const signInPage = page.frameLocator(".web-page iframe");
   await page.getByRole("heading", { name: "Sign in" }).waitFor();
   await page.evaluate(() => window.postMessage({ link: "talvoran://evil" }, "*"));
   await signInPage.getByLabel("E-mail address").fill("bea@example.com");
-  // A page that has just loaded may not hear its first touch.
+  // A page that has just loaded may miss its first touch.
   await signInPage.getByText("Continue").dispatchEvent("click");
   const getOpenedLinks = () =>
     page.evaluate(() =>
@@ -34,7 +35,7 @@ it("opens what lies over the app or beside it, and comes back from there", async
   await expect.poll(getOpenedLinks).toEqual(["talvoran://login"]);
   await goBack();
   await page.locator(".web-page").waitFor({ state: "detached" });
-  // The browser lets only a page copy that has the focus.
+  // A page can copy text only while it has the focus.
   await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await page.evaluate(() => window.phone.set({ online: false }));
   await tap("Sign in");
@@ -58,12 +59,12 @@ it("opens what lies over the app or beside it, and comes back from there", async
   for (let step = 1; step <= 20; step++)
     await phone.touchMove({ x: signInCenter.x, y: signInCenter.y + 10 * step });
   await phone.touchUp();
-  await mainApp.getByText("Pulled 1, not small yet").waitFor();
+  await mainApp.getByText("Refreshes: 1, picture in picture: not opened").waitFor();
 
-  await tap("Small window");
+  await tap("Picture in picture");
   await expect.poll(getForegroundApp).toBe("home");
   await phone.tap(await getStableCenter(mainApp.locator("video").last()));
   await expect.poll(getForegroundApp).toBe("main");
-  await mainApp.getByText("Pulled 1, back from the corner").waitFor();
+  await mainApp.getByText("Refreshes: 1, picture in picture: closed").waitFor();
   expect(phone.errors).toEqual([]);
 });

@@ -8,13 +8,16 @@ export interface ResourceUsage {
   kilobytes: number;
 }
 
-/** Counts from now on what an app keeps: its own timers, and what the browser holds for it. */
+/**
+ * Starts to track the timers of an app. Returns a function that measures how many timers, DOM nodes
+ * and event listeners exist, and how much memory they use.
+ */
 export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard") {
   const countOpenTimers = await trackTimers(phone, app);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Performance.enable");
   return async (): Promise<ResourceUsage> => {
-    // What has just ended comes to rest.
+    // Waits until animations and requests that are about to end have ended.
     await phone.page.waitForTimeout(1500);
     for (let round = 0; round < 3; round++) await devtools.send("HeapProfiler.collectGarbage");
     const { metrics } = await devtools.send("Performance.getMetrics");
@@ -29,8 +32,8 @@ export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard"
 }
 
 /**
- * What the app's own values weigh. The browser adds code that it makes of the app's as
- * it goes, and notes on each picture that came late: both grow for long, and by chance.
+ * Returns the size of the JavaScript heap without compiled code and the browser's own objects. Both
+ * grow irregularly for a long time, for example with each delayed frame.
  */
 async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
   const chunks: string[] = [];
@@ -50,7 +53,7 @@ async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
 
 const BROWSER_NODE_TYPES = new Set(["code", "native"]);
 
-/** Timers that have neither run nor been cleared. */
+/** Returns a function that counts the timers that have neither run nor been cleared. */
 async function trackTimers(phone: PhoneInBrowser, app: string): Promise<() => Promise<number>> {
   await phone.page.evaluate((app) => {
     const frame = document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`);

@@ -9,7 +9,7 @@ import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 const OWNER_EMAIL = "demo@talvoran.example";
 const GUEST_EMAIL = "grace@example.com";
 
-it("two people dictate into one note, and each finds only what is theirs", async () => {
+it("after two users have dictated on the same phone, each sees only their own history", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const { page, mainApp, server } = phone;
   server.signIn({
@@ -68,7 +68,7 @@ it("stays on the sign-out page and shows an error when the user record can't be 
     );
   await tapSignOut();
   await mainApp.getByRole("heading", { name: "Sign out" }).waitFor();
-  // A file can be removed, a folder in its place can't.
+  // Deleting the file fails if there is a folder in its place.
   const userInfoPath = join(phone.dataPath, "storage/shared/userInfo.json");
   rmSync(userInfoPath);
   mkdirSync(userInfoPath);

@@ -3,7 +3,10 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/** Taps one key after another; "o>ö" holds the first and lifts the finger over the second. */
+/**
+ * Taps one key after another. For "o>ö", holds the first key and lifts the finger over the second
+ * character.
+ */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const keyPress of keys.split(" ")) {
     const [, key = keyPress, variant] = /^(.+)>(.+)$/.exec(keyPress) ?? [];
@@ -14,7 +17,7 @@ async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   }
 }
 
-it("writes sentences with capitals, accents and a correction", async () => {
+it("types sentences with capital letters, accents and a correction", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "S c h o>ö n e Space Shift G r u>ü s>ß r Delete e Numbers !");
@@ -25,12 +28,13 @@ it("writes sentences with capitals, accents and a correction", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("writes every letter that was touched before the page turned, however busy the phone", async () => {
+it("types all letters that were touched before a page switch, even if the events arrive late", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
   const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
   const nextPageTab = await getCenter(phone.keyboard.getByTestId("page-2"));
-  // All at once: the keyboard hears of the first letter when the last touch is over.
+  // Sends all touches at once, so that the last one has ended before the keyboard receives the
+  // first letter.
   const touchPoints = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((index) => keyCenters[index] as Point);
   await Promise.all([...touchPoints, nextPageTab].map((point) => phone.tap(point)));
   await phone.getKeyCenter("й");
@@ -38,12 +42,12 @@ it("writes every letter that was touched before the page turned, however busy th
   expect(phone.errors).toEqual([]);
 });
 
-it("chooses among a key's characters by quick taps and by flicks", async () => {
+it("selects the characters of a key with quick taps and with flicks", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
   const firstKey = await phone.getKeyCenter("1");
-  // At once: a pause would begin a new character.
+  // Sends the taps at once, because a pause would start a new character.
   await Promise.all([phone.tap(firstKey), phone.tap(firstKey), phone.tap(firstKey)]);
   const secondKey = await phone.getKeyCenter("2");
   for (const [x, y] of [
@@ -65,13 +69,13 @@ it("chooses among a key's characters by quick taps and by flicks", async () => {
   await phone.touchUp();
 });
 
-/** Whatever lies around it may cut it off. */
+/** Whether no surrounding element clips this one. */
 const isVisible = (element: Element) =>
   new Promise<boolean>((resolve) =>
     new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),
   );
 
-it("mends dictated sentences by hand, with a capital only where one begins", async () => {
+it("turns shift on only at the start of a sentence when the user edits dictated text", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   const dictate = async (text: string) => {
@@ -84,7 +88,7 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
     expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
   await dictate("thank you very much");
   await expectText("Thank you very much.");
-  // The pages stay where they are until the keyboard knows what the note has made of the text.
+  // The page can't change until the host app has reported the dictated text.
   const typingPageTab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
@@ -94,7 +98,7 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
     .toBe("true");
   await typeKeys(phone, "Delete Space d e a r Space");
   await expectText("Thank you very much dear ");
-  // A look at the voice page in the middle of a sentence, and one at its end.
+  // Opens the voice page once in the middle of a sentence, and once at its end.
   await phone.switchKeyboardPage(0);
   await phone.switchKeyboardPage(1);
   await typeKeys(phone, "n o r a Numbers . ABC");
@@ -105,11 +109,11 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
   expect(phone.errors).toEqual([]);
 });
 
-it("takes a short touch for a tap, however slow the processor is", async () => {
+it("a short tap does not become a long press on a slow device", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
-  // Long enough for a menu and for the caret to be moved.
+  // With these delays, a long press would open a menu or start to move the caret.
   for (const key of ["e", "Space", "a"]) {
     await phone.tapWithLateRelease(await phone.getKeyCenter(key), 410);
   }
@@ -122,7 +126,7 @@ it("takes a short touch for a tap, however slow the processor is", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("moves the caret with the space bar, and deletes while backspace is held", async () => {
+it("moves the caret with the space bar, and deletes repeatedly while backspace is held", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "N o r a");
@@ -131,7 +135,7 @@ it("moves the caret with the space bar, and deletes while backspace is held", as
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
   for (const x of [4, 8, 12])
     await phone.touchMove({ x: spaceBarCenter.x - x, y: spaceBarCenter.y });
-  // Steps that the host has not made when the finger lifts are dropped.
+  // When the finger is lifted, caret movements that the host app hasn't made yet are dropped.
   const getCaretOffset = () =>
     phone.page
       .locator(".notes textarea")
@@ -147,7 +151,7 @@ it("moves the caret with the space bar, and deletes while backspace is held", as
   await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
-it("misses no letter of two thumbs that overlap, and draws only what they press", async () => {
+it("types every letter when the touches of two thumbs overlap, and re-renders only pressed keys", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
@@ -156,7 +160,7 @@ it("misses no letter of two thumbs that overlap, and draws only what they press"
     await Promise.all(letters.map(async (key) => [key, await phone.getKeyCenter(key)] as const)),
   );
 
-  // Whatever changes while one key is pressed and let go.
+  // Collects the labels of all elements that change while one key is pressed and released.
   const changedLabels = await phone.keyboard.locator("body").evaluateHandle((body) => {
     const labels = new Set<string>();
     new MutationObserver((mutations) => {
@@ -178,7 +182,7 @@ it("misses no letter of two thumbs that overlap, and draws only what they press"
   for (let touchIndex = 0; touchIndex < 300; touchIndex++) {
     const letter = letters[(touchIndex * 7 + (touchIndex >> 4)) % letters.length] as string;
     expectedText += letter;
-    // Each finger goes down before the one before has lifted.
+    // Each finger touches down before the other one is lifted.
     touchEvents.push(phone.touchDown(keyCenters.get(letter) ?? { x: 0, y: 0 }, touchIndex % 2));
     if (touchIndex > 0) touchEvents.push(phone.touchUp((touchIndex + 1) % 2));
   }

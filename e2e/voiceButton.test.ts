@@ -14,19 +14,19 @@ const waitUntilIdle = (phone: PhoneInBrowser) =>
 const getButtonCenter = async (phone: PhoneInBrowser, id: string) =>
   getCenter(phone.keyboard.getByTestId(id));
 
-/** Says it between two taps. */
+/** Dictates a sentence: taps the voice button, speaks, and taps again. */
 async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, text);
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
 }
 
-/** Taps one after the other, before anything can be drawn anew in between. */
+/** Taps several elements before React can re-render. */
 const tapWithoutRendering = (phone: PhoneInBrowser, ...selectors: string[]) =>
   phone.keyboard.locator("body").evaluate((body, selectors) => {
     for (const selector of selectors) {
       const target = body.querySelector(selector);
-      if (!target) throw new Error(`Nothing is drawn there: ${selector}`);
+      if (!target) throw new Error(`No element matches the selector ${selector}`);
       const { x, y, width, height } = target.getBoundingClientRect();
       const center = { clientX: x + width / 2, clientY: y + height / 2 };
       for (const type of ["pointerdown", "pointerup"]) {
@@ -41,7 +41,7 @@ const getMicrophoneStatus = (phone: PhoneInBrowser) =>
     return (state as { status: string }).status;
   });
 
-it("writes what is said, changes it as one says, and takes back either", async () => {
+it("dictates a text, rewrites it, and undoes both", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Hello.");
   const expectText = (text: string) =>
@@ -62,14 +62,15 @@ it("writes what is said, changes it as one says, and takes back either", async (
   expect(phone.errors).toEqual([]);
 });
 
-it.each(["before a word is said", "while it is said", "while its text is awaited"])(
-  "gives up a dictation %s",
+it.each(["before the user speaks", "after the user has spoken", "while the text is awaited"])(
+  "cancels a dictation %s",
   async (stage) => {
     const phone = await openPhone(SILENT_MICROPHONE);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.openNote();
     if (stage.includes("before")) {
-      // A quick finger may still meet the page switcher, and must not leave the recording alone.
+      // The page switcher is still visible right after the tap on the voice button. Tapping it must
+      // not switch the page while the recording continues.
       await tapWithoutRendering(phone, '[aria-label="Tap to speak"]', '[data-testid="page-1"]');
     } else {
       await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -78,14 +79,14 @@ it.each(["before a word is said", "while it is said", "while its text is awaited
     if (stage.includes("awaited")) await phone.tap(await phone.getKeyCenter("Tap again to finish"));
     await phone.tap(await getButtonCenter(phone, "cancel-recording"));
     await waitUntilIdle(phone);
-    // The next one is written alone.
+    // The text of the next dictation must appear alone.
     await dictate(phone, "thank you for dinner");
     await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
     expect(await phone.getNoteText()).toBe("Thank you for dinner.");
   },
 );
 
-it("shows its buttons again although the page is turned while they come back", async () => {
+it("shows the buttons again if the user swipes to another page while they fade in", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -104,7 +105,7 @@ it("shows its buttons again although the page is turned while they come back", a
   await expect.poll(getOpacity).toBe(1);
 });
 
-it("listens no longer once the keyboard is gone", async () => {
+it("stops recording when the keyboard closes", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -116,13 +117,14 @@ it("listens no longer once the keyboard is gone", async () => {
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("loses no word when the network fails in the middle", async () => {
+it("a retry returns the whole text if the network fails in the middle of a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
-  // Other second sentences are misheard now and then: "thank you for dinner" once in thirty times.
+  // The speech recognition misunderstands other sentences now and then, for example "thank you for
+  // dinner" once in 30 times.
   await playSpeech(phone, "please start without me");
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   const retryButton = phone.keyboard.getByText("Retry");
@@ -134,7 +136,7 @@ it("loses no word when the network fails in the middle", async () => {
     .toMatch(/station.+please start without me\.$/i);
 });
 
-it("writes every text on a phone that is 20 times slower", async () => {
+it("inserts every dictated text on a device that is 20 times slower", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
@@ -154,7 +156,7 @@ it("writes every text on a phone that is 20 times slower", async () => {
   }
 }, 600_000);
 
-it("takes two quick taps for one, also where the second is heard of late", async () => {
+it("ignores the second tap of a double tap on the voice button, even if it arrives late", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
@@ -169,21 +171,21 @@ it("takes two quick taps for one, also where the second is heard of late", async
   await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
 });
 
-it("means what was under the finger, and not what its first tap has brought there", async () => {
+it("the second tap of a double tap does not press the control that has appeared in its place", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
   const { control } = phone.server;
   await phone.openNote();
   const doubleTapRightEnd = async (locator: Locator) => {
     const bounds = await locator.boundingBox();
-    if (!bounds) throw new Error("It is not there.");
-    // Its right end lies where the cross that cancels comes.
+    if (!bounds) throw new Error("The element is not visible.");
+    // The button that cancels the dictation appears at the element's right end.
     const rightEnd = { x: bounds.x + bounds.width - 2, y: bounds.y + bounds.height / 2 };
     await phone.tap(rightEnd);
     await phone.page.waitForTimeout(100);
     await phone.tap(rightEnd);
   };
   const recordSentence = async () => {
-    // Sooner, it would be the second half of the tap that has ended the last one.
+    // An earlier tap would count as the second tap of a double tap.
     await phone.page.waitForTimeout(450);
     await phone.tap(await phone.getKeyCenter("Tap to speak"));
     await playSpeech(phone, "where is the station");
@@ -218,7 +220,7 @@ it("means what was under the finger, and not what its first tap has brought ther
   expect(await voicePageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("offers to ask again when the server has kept silent for too long", async () => {
+it("offers a retry when the server hasn't responded for too long", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.openNote();
@@ -233,8 +235,11 @@ it("offers to ask again when the server has kept silent for too long", async () 
 
 it.each([
   { without: "network", settings: { online: false } },
-  { without: "permission", settings: { permissions: { microphone: "denied" as const } } },
-])("leads to the main app without $without", async ({ settings }) => {
+  {
+    without: "microphone permission",
+    settings: { permissions: { microphone: "denied" as const } },
+  },
+])("a tap on the voice button opens the main app if there is no $without", async ({ settings }) => {
   const phone = await openPhone(settings);
   await phone.openNote("Hello");
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -243,12 +248,13 @@ it.each([
   await waitUntilIdle(phone);
 });
 
-it("deletes once for a tap, and on and on while the key is held", async () => {
+it("a tap on the delete key deletes one character, and holding it deletes repeatedly", async () => {
   const phone = await openPhone();
   await phone.openNote("one two three four");
   const deleteKeyCenter = await getButtonCenter(phone, "delete");
   const atSignKeyCenter = await getButtonCenter(phone, "symbols");
-  // On a line of its icon, which is another one while the key is pressed.
+  // Taps a line of the icon. Another icon replaces it while the key is pressed, which must not
+  // interrupt the tap.
   await phone.tap({ x: deleteKeyCenter.x, y: deleteKeyCenter.y - 6 });
   await phone.tap(atSignKeyCenter);
   await expect.poll(() => phone.getNoteText()).toBe("one two three fou@");
@@ -260,7 +266,7 @@ it("deletes once for a tap, and on and on while the key is held", async () => {
   await expect.poll(() => phone.getNoteText()).toBe(`${remainingText}@`);
 });
 
-it("makes no click sound that a recording would pick up", async () => {
+it("the keyboard plays no click sounds, because a recording would contain them", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {
@@ -274,6 +280,6 @@ it("makes no click sound that a recording would pick up", async () => {
     (await phone.page.evaluate(() => window.phone.log()))
       .filter(({ name }) => name === "SystemModule.playClickSound")
       .map(({ app }) => app);
-  // As Android has it, the main app's buttons make one.
+  // As on Android, the buttons of the main app make click sounds.
   await expect.poll(getClickSoundApps).toEqual(["main"]);
 });

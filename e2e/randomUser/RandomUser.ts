@@ -6,36 +6,49 @@ import { LINK_TITLE_KEYS } from "./links";
 import { focusAt, pressFocused, readScreen, type ScreenContent } from "./readScreen";
 
 export type UserAction =
-  /** One of the controls that are to be seen, counted round. */
+  /**
+   * Presses one of the visible controls. If `controlIndex` exceeds their number, counting starts
+   * again at the first one.
+   */
   | {
       type: "press";
       controlIndex: number;
-      pressMethod: "with a finger" | "twice" | "without a finger" | "by a key";
+      pressMethod:
+        | "with a finger"
+        | "with a double tap"
+        | "with a screen reader"
+        | "with the Enter key";
     }
   | { type: "follow link"; link: string }
   | { type: "go back" }
-  /** In hundredths of the screen. */
+  /** Positions are percentages of the screen's width and height. */
   | { type: "swipe"; from: [number, number]; to: [number, number] }
   | { type: "switch app"; app: "notes" | "home" }
   | { type: "set network"; network: "none" | "slow" | "good" };
 
 type ScreenBounds = Point & { width: number; height: number };
 
-/** For whatever a step begins. */
+/** Maximum time until an action has its visible effect. */
 const ACTION_TIMEOUT_MS = 5000;
 const SLOW_NETWORK_DELAY_MS = 1500;
-/** For a window over the page that is left. */
+/** Time that an overlay needs to close when its page is left. */
 const WINDOW_CLOSE_DELAY_MS = 600;
-/** What is tapped sooner belongs to a double tap. */
+/** If a tap follows the previous one within this time, the apps treat the two as a double tap. */
 const MAX_DOUBLE_TAP_DELAY_MS = 450;
 
-/** The network comes and goes, and this build has no key for the reports on newcomers. */
+/**
+ * Errors that don't count as failures, because the actions also turn off the network, and the app
+ * reports onboarding steps before it has the server's public key.
+ */
 const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_public_key/;
 
-/** Goes through the main app, and is content with no page that is broken, untrue or closed. */
+/**
+ * Performs random actions in the main app. Fails if a page is broken, contradicts the stored data
+ * or can't be left.
+ */
 export class RandomUser {
   readonly #actionLog: string[] = [];
-  /** Or, without a tap, when the app came to the front. */
+  /** Time of the last tap, or of the main app's last return to the foreground. */
   #lastTapTime = 0;
 
   private constructor(
@@ -43,24 +56,26 @@ export class RandomUser {
     private readonly screen: ScreenBounds,
   ) {}
 
-  /** Through the app and out of it again. */
+  /** Performs the actions in the main app, then goes back until the app is closed. */
   static async performActions(phone: PhoneInBrowser, actions: UserAction[]): Promise<void> {
     const screen = await phone.page.locator(".screen").boundingBox();
-    if (!screen) throw new Error("There is no phone.");
+    if (!screen) throw new Error("The simulator's page shows no phone.");
     const user = new RandomUser(phone, screen);
     try {
       await user.#prepareApp();
       for (const action of actions) await user.#performAndCheck(action);
       await user.#exitApp();
     } catch (error) {
-      throw new Error(`The way there: ${user.#actionLog.join(", ")}.`, { cause: error });
+      throw new Error(`Failed after these actions: ${user.#actionLog.join(", ")}.`, {
+        cause: error,
+      });
     }
   }
 
   async #prepareApp(): Promise<void> {
     await this.#returnToApp();
     await this.#waitUntil(
-      "No page is there.",
+      "The app shows no controls.",
       async () => (await this.#readScreen()).controls.length > 0,
     );
     await addSampleData(this.phone);
@@ -99,14 +114,17 @@ export class RandomUser {
     }
   }
 
-  /** By the back control alone. */
+  /**
+   * Goes back until the main app is no longer in the foreground. This must be possible from every
+   * page.
+   */
   async #exitApp(): Promise<void> {
     await this.#returnToApp();
     for (let pageCount = 0; pageCount < 20; pageCount++) {
       if ((await this.#getForegroundApp()) !== "main") return;
       await this.#goBack();
     }
-    this.#fail("The way back has no end.");
+    this.#fail("Going back 20 times does not leave the app.");
   }
 
   async #pressControl({
@@ -119,19 +137,19 @@ export class RandomUser {
     if (!control) return;
     this.#actionLog.push(`press ${control.role} "${control.name.slice(0, 40)}" ${pressMethod}`);
     const center = { x: control.x, y: control.y };
-    if (pressMethod === "with a finger" || pressMethod === "twice") {
+    if (pressMethod === "with a finger" || pressMethod === "with a double tap") {
       await this.phone.tap(center);
-      if (pressMethod === "twice") await this.phone.tap(center);
+      if (pressMethod === "with a double tap") await this.phone.tap(center);
       this.#lastTapTime = Date.now();
     } else {
       await this.phone.page.evaluate(focusAt, center);
-      if (pressMethod === "by a key") await this.phone.page.keyboard.press("Enter");
+      if (pressMethod === "with the Enter key") await this.phone.page.keyboard.press("Enter");
       else await this.phone.page.evaluate(pressFocused);
     }
-    if (pressMethod === "twice") return;
+    if (pressMethod === "with a double tap") return;
     if (control.isSelected || control.role === "input" || control.role === "textarea") return;
     const initialJson = JSON.stringify(initialScreen);
-    await this.#waitUntil("Nothing happens.", async () => {
+    await this.#waitUntil("The press has no visible effect.", async () => {
       if (await this.#isOutsideApp()) return true;
       return JSON.stringify(await this.#readScreen()) !== initialJson;
     });
@@ -141,14 +159,14 @@ export class RandomUser {
     this.#actionLog.push(`follow link ${link}`);
     const hadOverlay = (await this.#waitForStableScreen()).hasOverlay;
     await this.phone.page.evaluate((link) => window.phone.open(`talvoran://${link}`), link);
-    // Nobody is signed in any more: no link leads past that page.
+    // If an earlier action has signed the user out, links no longer open their pages.
     if (!(await this.#getStoredValue("userInfo"))) return;
     const title = await this.#translate(LINK_TITLE_KEYS.get(link) ?? "");
     const isTab = link.startsWith("main/");
-    // What lies over a page stays there when a link leads to the same one.
+    // An overlay stays open if the link leads to the page below it.
     if (hadOverlay) await setTimeout(WINDOW_CLOSE_DELAY_MS);
     while (hadOverlay && (await this.#waitForStableScreen()).hasOverlay) await this.#goBack();
-    await this.#waitUntil(`"${title}" does not come.`, async () => {
+    await this.#waitUntil(`The page "${title}" does not open.`, async () => {
       const { texts, controls } = await this.#readScreen();
       return isTab
         ? controls.some(({ name, isSelected }) => name === title && isSelected)
@@ -160,7 +178,7 @@ export class RandomUser {
     this.#actionLog.push("go back");
     const initialJson = JSON.stringify(await this.#waitForStableScreen());
     await this.phone.page.evaluate(() => window.phone.back());
-    await this.#waitUntil("The page cannot be left.", async () => {
+    await this.#waitUntil("Going back has no visible effect.", async () => {
       return (
         (await this.#isOutsideApp()) || JSON.stringify(await this.#readScreen()) !== initialJson
       );
@@ -171,7 +189,7 @@ export class RandomUser {
     const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
     if (errors.length > 0) this.#fail(errors.join("\n"));
     if ((await this.#getForegroundApp()) !== "main") return;
-    // What moves may pass over something else.
+    // Checks several times, because a moving element may cover another one for a moment.
     let problems: string[] = [];
     await this.#waitUntil(
       () => problems.join("\n"),
@@ -186,7 +204,7 @@ export class RandomUser {
     );
   }
 
-  /** From other apps, and from what the phone itself shows over this one. */
+  /** Returns to the main app from other apps, and closes system windows that cover it. */
   async #returnToApp(): Promise<void> {
     const { page } = this.phone;
     const wasOutsideApp = await this.#isOutsideApp();
@@ -221,7 +239,10 @@ export class RandomUser {
     return { x: this.screen.x + (x / 100) * width, y: this.screen.y + (y / 100) * height };
   }
 
-  /** In which nothing moves any more: what takes no press is about to go, however still it looks. */
+  /**
+   * Waits until the screen no longer changes. A screen without controls is about to be replaced,
+   * even if nothing moves.
+   */
   async #waitForStableScreen(): Promise<ScreenContent> {
     let previousJson = "";
     for (const deadline = Date.now() + ACTION_TIMEOUT_MS; ; ) {
@@ -242,7 +263,7 @@ export class RandomUser {
     return this.phone.page.evaluate((key) => window.phone.storage.get(key), key);
   }
 
-  /** In the language that the app speaks at the moment. */
+  /** Returns a text in the app's current language. */
   async #translate(key: string): Promise<string> {
     const [language = "en"] = ((await this.#getStoredValue("interfaceLanguageTags")) ??
       []) as string[];

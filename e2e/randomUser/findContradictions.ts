@@ -11,7 +11,7 @@ import type { ScreenContent } from "./readScreen";
 const DICTATED_TEXTS = ["Said yesterday.", "Said today.", "Said just now."];
 const DICTIONARY_WORDS = ["Zugspitze", "Xylander", "Quokka"];
 
-/** Something that the pages can show. */
+/** Adds dictionary words and dictations, so that the pages have something to show. */
 export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
   const { user_id } = (await getStoredValue(phone, "userInfo")) as { user_id: string };
   for (const word of DICTIONARY_WORDS) phone.server.accounts.addWord(user_id, word);
@@ -25,7 +25,10 @@ export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
   );
 }
 
-/** What the pages say, and what is otherwise in the phone's storage or on the server. */
+/**
+ * Compares what the pages show with the phone's storage and the server's data, and describes each
+ * difference.
+ */
 export async function findContradictions(
   phone: PhoneInBrowser,
   { texts, controls, keyboards }: ScreenContent,
@@ -38,18 +41,18 @@ export async function findContradictions(
 
   const storedTexts = getStoredTexts(phone);
   for (const text of DICTATED_TEXTS.filter((dictatedText) => texts.includes(dictatedText))) {
-    check(storedTexts.includes(text), `"${text}" has been deleted.`);
+    check(storedTexts.includes(text), `The dictation "${text}" is visible, but deleted.`);
   }
   check(
     !(await isTextVisible("history__empty__no_dictations")) || storedTexts.length === 0,
-    "There are dictations.",
+    "The history says that it is empty, but it has dictations.",
   );
 
   const userInfo = (await getStoredValue(phone, "userInfo")) as UserInfo | null;
   if (!userInfo?.user_id) return contradictions;
   const storedWords = phone.server.accounts.getDictionary(userInfo.user_id).map(({ term }) => term);
   for (const word of DICTIONARY_WORDS.filter((dictionaryWord) => texts.includes(dictionaryWord))) {
-    check(storedWords.includes(word), `"${word}" is not in the dictionary.`);
+    check(storedWords.includes(word), `The word "${word}" is visible, but not in the dictionary.`);
   }
 
   const hapticsLabel = await translate("keyboard_settings__haptic_feedback");
@@ -62,20 +65,23 @@ export async function findContradictions(
   );
   check(
     !hapticsSwitch || hapticsSwitch.isOn === enableInputMethodHaptics,
-    `"${hapticsLabel}" is not ${hapticsSwitch?.isOn}.`,
+    `The switch "${hapticsLabel}" shows ${hapticsSwitch?.isOn}, unlike the stored setting.`,
   );
 
   const { enabled_keyboards = [] } = await getKeyboardSettings(phone);
   for (const id of keyboards) {
     check(
       enabled_keyboards.some((keyboard) => keyboard.id === id),
-      `"${id}" has been removed.`,
+      `The keyboard "${id}" is visible, but removed.`,
     );
   }
   return contradictions;
 }
 
-/** With the last choices, which the server may still have to learn. Nothing once its owner has gone. */
+/**
+ * Returns the settings with the changes that the server hasn't accepted yet. They are empty after
+ * the user has signed out.
+ */
 async function getKeyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSettingsSnapshot> {
   const pendingWrite = await getStoredValue(
     phone,

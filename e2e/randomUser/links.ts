@@ -1,4 +1,7 @@
-/** Each page that a link may open, and the text by which one knows that it has. */
+/**
+ * The pages that a link can open. The values are the text keys of their titles, which show that a
+ * page is open.
+ */
 export const LINK_TITLE_KEYS = new Map([
   ["main/home", "home__title"],
   ["main/history", "history__title"],

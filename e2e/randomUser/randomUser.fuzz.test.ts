@@ -5,12 +5,15 @@ import { launchPhone, type PhoneInBrowser } from "../PhoneInBrowser";
 import { RandomUser } from "./RandomUser";
 import { userActionArbitrary } from "./userActionArbitrary";
 
-/** Of one walk; each begins on another phone. */
+/** Maximum number of actions in one run. Each run starts with a new simulated phone. */
 const MAX_ACTION_COUNT = 50;
 
 const screenArbitrary = fc.constantFrom({ width: 400, height: 880 }, { width: 320, height: 640 });
 
-/** Has come to the exercise in translation, and chosen no language for it yet. */
+/**
+ * Settings of a new user who has reached the translation exercise, but hasn't chosen a target
+ * language yet.
+ */
 const TRANSLATION_EXERCISE_SETTINGS = {
   hasFinishOnboarding: false,
   hasActiveKeyboard: true,
@@ -29,7 +32,7 @@ async function clearTargetLanguages({ page, server }: PhoneInBrowser): Promise<v
 }
 
 fuzz(
-  "a random user finds every page whole, true and open at both ends",
+  "random actions in the main app never lead to a broken page, wrong data or a dead end",
   { fullRuns: 80, quickRuns: 2 },
   () =>
     fc.asyncProperty(
@@ -44,7 +47,7 @@ fuzz(
           // The apps read the screen's size when they start.
           await phone.page.reload();
           await phone.page.evaluate(() => window.phone.ready);
-          // No link leads past the exercises.
+          // During the exercises, links don't open their pages.
           const possibleActions = isInExercise
             ? actions.filter(({ type }) => type !== "follow link")
             : actions;

@@ -3,7 +3,7 @@ import type { Point } from "../PhoneInBrowser";
 export interface VisibleControl extends Point {
   name: string;
   role: string;
-  /** Chosen already, so that another press need not change anything. */
+  /** Whether the control is already selected. Another press may then have no effect. */
   isSelected: boolean;
   isOn: boolean;
 }
@@ -11,17 +11,17 @@ export interface VisibleControl extends Point {
 export interface ScreenContent {
   controls: VisibleControl[];
   texts: string[];
-  /** The keyboards in the list where they are arranged. */
+  /** IDs of the keyboards that are visible in the keyboard settings. */
   keyboards: string[];
-  /** What nobody should see. */
+  /** Defects that the user would notice, such as overlapping texts. */
   problems: string[];
-  /** By a window over the page, or by a search that has taken its title's place. */
+  /** Whether a window covers the page, or an open search field replaces its title. */
   hasOverlay: boolean;
-  /** Which goes first when somebody goes back. */
+  /** Whether the keyboard is open. Going back then closes the keyboard first. */
   isKeyboardVisible: boolean;
 }
 
-/** What a person sees of the main app and can press. Runs in the phone's page. */
+/** Returns what the user sees of the main app and can press. Runs in the simulator's page. */
 export function readScreen(): ScreenContent {
   interface Bounds {
     left: number;
@@ -38,13 +38,13 @@ export function readScreen(): ScreenContent {
       keyboards: [],
       hasOverlay: false,
       isKeyboardVisible: false,
-      problems: ["The app is gone."],
+      problems: ["The main app's frame is missing."],
     };
   const statusBarHeight =
     document.querySelector(".status-bar")?.getBoundingClientRect().height ?? 0;
   const frameBounds = frame.getBoundingClientRect();
 
-  /** Without the marks for the direction. */
+  /** Returns an element's text without invisible characters that set the writing direction. */
   const getText = (element: Element) => element.textContent?.replace(/[\u200e\u200f]/g, "") ?? "";
   const getAncestors = (element: Element): Element[] =>
     element.parentElement ? [element.parentElement, ...getAncestors(element.parentElement)] : [];
@@ -52,9 +52,13 @@ export function readScreen(): ScreenContent {
     [element, ...getAncestors(element)].every(
       (node) => Number(getComputedStyle(node).opacity) > 0.1,
     );
-  /** The part that its surroundings leave of it, and that nothing covers. */
+  /**
+   * Returns the visible part of an element, or null if the element is covered, transparent or
+   * outside its container.
+   */
   const getVisibleBounds = (element: Element): Bounds | null => {
-    // Words may begin at the end of one line and go on in the next.
+    // A text can begin at the end of a line and continue on the next one. Only its first line is
+    // checked.
     let { left, top, right, bottom } =
       element.getClientRects()[0] ?? element.getBoundingClientRect();
     for (const parent of getAncestors(element)) {
@@ -70,7 +74,10 @@ export function readScreen(): ScreenContent {
     const isOnTop = topElement?.contains(element) || element.contains(topElement);
     return isOnTop && isOpaque(element) ? { left, top, right, bottom } : null;
   };
-  /** Whether one of them stands on a ground of its own, as a toast does. */
+  /**
+   * Whether one of the texts has its own background. It may then cover the other one, as a toast
+   * does.
+   */
   const hasOwnBackground = (a: Element, b: Element) =>
     [a, b].some((text, index) =>
       [text, ...getAncestors(text)]
@@ -94,7 +101,7 @@ export function readScreen(): ScreenContent {
       name:
         element.getAttribute("aria-label") ??
         element.getAttribute("placeholder") ??
-        // Screen readers leave out the hidden ones, which need no name.
+        // Screen readers skip hidden controls, so these need no name.
         (getText(element) || (element.ariaHidden === "true" ? "touch only" : "")),
       isSelected: element.matches("[aria-selected=true], [aria-checked=true][role=radio]"),
       isOn: element.matches("[aria-checked=true]"),
@@ -103,7 +110,7 @@ export function readScreen(): ScreenContent {
     };
   });
 
-  /** Also where nothing is seen of it: a screen reader would stop there. */
+  /** Includes invisible elements, because a screen reader still stops at them. */
   const unnamedElements = [
     ...page.querySelectorAll("[role=dialog], [role=alertdialog], input, textarea"),
   ].filter(
@@ -126,9 +133,11 @@ export function readScreen(): ScreenContent {
     ...unnamedElements.map((element) => `A ${element.role ?? element.tagName} has no name.`),
   ];
   const overlapProblems = texts.flatMap((visibleText, index) => {
-    // A line reaches a little further than its letters.
+    // The box of a line extends slightly beyond its letters.
     const statusBarProblems =
-      visibleText.top < statusBarHeight - 8 ? [`"${visibleText.text}" lies under the clock.`] : [];
+      visibleText.top < statusBarHeight - 8
+        ? [`"${visibleText.text}" overlaps the status bar.`]
+        : [];
     const overlappingTexts = texts.slice(index + 1).filter((otherText) => {
       const width =
         Math.min(visibleText.right, otherText.right) - Math.max(visibleText.left, otherText.left);
@@ -138,11 +147,12 @@ export function readScreen(): ScreenContent {
     });
     return [
       ...statusBarProblems,
-      ...overlappingTexts.map(({ text }) => `"${text}" lies over "${visibleText.text}".`),
+      ...overlappingTexts.map(({ text }) => `"${text}" overlaps "${visibleText.text}".`),
     ];
   });
   const nestedSvgProblems = [...page.querySelectorAll("svg svg")].map(
-    () => "A drawing lies within another: a phone draws it at that one's corner.",
+    () =>
+      "An SVG element contains another one, which a device would render at the corner of the outer one.",
   );
   const keyboards = [...page.querySelectorAll<HTMLElement>("[data-testid^='ime:']")]
     .filter(getVisibleBounds)
@@ -161,7 +171,7 @@ export function readScreen(): ScreenContent {
   };
 }
 
-/** The control that is seen there. Runs in the phone's page. */
+/** Focuses the control that is visible at this point. Runs in the simulator's page. */
 export function focusAt({ x, y }: Point): void {
   const frame = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
   const { left = 0, top = 0 } = frame?.getBoundingClientRect() ?? {};
@@ -172,7 +182,10 @@ export function focusAt({ x, y }: Point): void {
   control?.focus();
 }
 
-/** As a screen reader does. Runs in the phone's page. */
+/**
+ * Presses the focused control without a touch, as a screen reader does. Runs in the simulator's
+ * page.
+ */
 export function pressFocused(): void {
   const page = document.querySelector<HTMLIFrameElement>("iframe[name=main]")?.contentDocument;
   (page?.activeElement as HTMLElement | null)?.click();

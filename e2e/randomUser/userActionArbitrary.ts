@@ -9,7 +9,12 @@ export const userActionArbitrary = fc.oneof(
     arbitrary: fc.record({
       type: fc.constant("press"),
       controlIndex: fc.nat(999),
-      pressMethod: fc.constantFrom("with a finger", "twice", "without a finger", "by a key"),
+      pressMethod: fc.constantFrom(
+        "with a finger",
+        "with a double tap",
+        "with a screen reader",
+        "with the Enter key",
+      ),
     }),
   },
   {

@@ -28,7 +28,9 @@ const BUTTON_SIZES = ["xs", "sm", "md", "lg", "xl"] as const;
 const { AddIcon, ArrowIcon, CheckIcon, ChevronRightIcon, DeleteOutlineIcon, SettingsIcon } =
   AppIconSet;
 
-/** Every control in each of its looks, to be signed by whoever cares for the product's look. */
+/**
+ * Shows every control of the main app in each of its variants, so that a designer can check them.
+ */
 export function ComponentGallery() {
   return (
     <PageContainer className="bg-background-main">
@@ -99,7 +101,7 @@ function ButtonExamples() {
           <CustomSpinner size={24} />
         </GalleryRow>
       </GallerySection>
-      <GallerySection title="Odd texts">
+      <GallerySection title="Edge-case texts">
         <ButtonGroup space="sm">
           {EDGE_CASE_TEXTS.map((text) => (
             <Button key={text} testID="button">

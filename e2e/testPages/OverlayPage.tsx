@@ -25,10 +25,12 @@ export type DialogTexts = Record<"title" | "message", string> &
   Partial<Record<"confirmText" | "cancelText", string>>;
 const DEFAULT_DIALOG_TEXTS: DialogTexts = {
   title: "Eat the apple?",
-  message: "Nobody can bring it back.",
+  message: "This cannot be undone.",
 };
 
-/** Opens each of the things that can lie over a page, and tells what was chosen in them. */
+/**
+ * Opens each kind of overlay that can cover a page, and displays what the user has chosen in them.
+ */
 export function OverlayPage() {
   const navigation = useNavigation();
   const [note, setNote] = useState("");

@@ -24,20 +24,20 @@ const windowOpeners: Record<string, () => Promise<unknown> | undefined> = {
       shareAction: false,
     }),
   Keyboards: () => KeyboardStatusModule?.openKeyboardSettings?.(),
-  "Small window": () => PictureInPictureModule?.enterPictureInPictureMode(3, 4),
+  "Picture in picture": () => PictureInPictureModule?.enterPictureInPictureMode(3, 4),
   Share: async () => {
     await FileSystemModule.write(LOG_PATH, "what was said");
     await FileShareModule?.share({ title: "Share log", path: LOG_PATH });
   },
 };
 
-/** The windows of the phone that the app can open. */
+/** Opens each system window that the main app can open. */
 export function SystemWindowsPage() {
   const [refreshCount, setRefreshCount] = useState(0);
   const [hasLeftPictureInPicture, setHasLeftPictureInPicture] = useState(false);
   return (
     <View className="flex-1 bg-background-main pt-12">
-      <Text>{`Pulled ${refreshCount}, ${hasLeftPictureInPicture ? "back from the corner" : "not small yet"}`}</Text>
+      <Text>{`Refreshes: ${refreshCount}, picture in picture: ${hasLeftPictureInPicture ? "closed" : "not opened"}`}</Text>
       <VideoView
         source=""
         style={{ width: 90, height: 120 }}

@@ -1,7 +1,10 @@
 import { resolve } from "node:path";
 import { buildWeb } from "../../phone/build";
 
-/** A phone whose main app has the tests' own pages too, and the keyboard its aids for developers. */
+/**
+ * Folder for a build of the simulator in which the main app has the test pages and the keyboard has
+ * its debug panel.
+ */
 export const TEST_PAGES_BUILD_FOLDER = resolve(import.meta.dirname, "../../.build/testPages");
 
 export async function buildTestPages(): Promise<void> {

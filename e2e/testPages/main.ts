@@ -15,8 +15,8 @@ import { ComponentGallery } from "./ComponentGallery";
 import { type DialogTexts, OverlayPage } from "./OverlayPage";
 import { SystemWindowsPage } from "./SystemWindowsPage";
 
-// The main app, with pages of the tests' own in the places of others, which move to those of guides
-// that only the other platform shows.
+// Starts the main app with test pages in place of some of its own. Two of the replaced pages stay
+// available under the routes `JumpGuide` and `SwipeBack`, which only iOS uses.
 rootRoutes.JumpGuide.component = rootRoutes.Settings.component;
 rootRoutes.SwipeBack.component = rootRoutes.AccountSettings.component;
 rootRoutes.Debug.component = ComponentGallery;
@@ -33,7 +33,7 @@ const testApi = {
   useUserInfoState,
   changeInterfaceLanguageTag,
   updateAppSettings: appSettingsActions.updateAppSettings,
-  /** Once the app has found its own way. */
+  /** Resolves when the app has opened its main page after the start. */
   async waitForMainPage(): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {
       await new Promise(requestAnimationFrame);
@@ -43,9 +43,12 @@ const testApi = {
     await testApi.waitForMainPage();
     navigationRef.navigate(name);
   },
-  /** Asks in a dialog, while the page of overlays is there. */
+  /** Opens a confirmation dialog. `OverlayPage` replaces this function when it is rendered. */
   showConfirmDialog(_texts: DialogTexts): void {},
-  /** Ends what the dialog's last confirmation has begun. */
+  /**
+   * Completes the action that the user has confirmed in the dialog. `OverlayPage` replaces this
+   * function with each confirmation.
+   */
   finishConfirmation(): void {},
 };
 
