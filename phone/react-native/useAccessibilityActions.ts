@@ -18,7 +18,7 @@ const ARROW_KEY_ACTIONS: Record<string, string> = { ArrowUp: "increment", ArrowD
  * Adds the accessibility actions of a view to the props of its element.
  *
  * A "contextmenu" event with the label of an action performs that action. The menu key of a
- * computer performs the first one.
+ * computer performs the first action that has no arrow key.
  */
 export function useAccessibilityActions(viewProps: object): object {
   const { accessibilityActions, onAccessibilityAction, ...props }: Props = viewProps;

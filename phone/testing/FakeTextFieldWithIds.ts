@@ -1,6 +1,6 @@
 import { FakeTextField } from "./FakeTextField";
 
-/** How the host app changes every text that is inserted into its field. */
+/** How the host app changes its text after each insertion. */
 export type FieldBehavior = "none" | "capitals" | "trims" | "shortens";
 
 /** The maximum length of a field with the behavior "shortens". */
