@@ -85,8 +85,8 @@ it("a tap right after new candidates have arrived selects the candidate that was
   );
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇");
 
-  // A screen reader presses the element on which it has read the word, even if that displays
-  // another one by now.
+  // A screen reader presses the element on which it has read the word, even if the element displays
+  // another word by now.
   await typeKeys(phone, "z a o s h a n g");
   const wordHandle = await findCandidate(phone, "早晌").elementHandle();
   await findCandidate(phone, "早上好").waitFor();
@@ -232,7 +232,8 @@ it("lists of candidates, syllables and symbols return to their beginning when th
   const { x, y } = await getStableCenter(firstCandidate);
   await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBeLessThan(x);
-  // The first candidate is the same as before, but the list is a new one.
+  // After the next letter, the first candidate is still the same, but the list must return to its
+  // beginning.
   await typeKeys(phone, "i");
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBe(x);
 

@@ -113,7 +113,8 @@ it("shares debug files with the user's dictations, but without tokens or data of
   };
   expect(await shareFile("Share audio")).toMatch(/^Talvoran-audio-/);
   expect(await shareFile("Share database")).toBe("talvoranDB.db");
-  // The dialog opens where the user has just tapped. Its first field must have the focus anyway.
+  // The dialog opens where the user has just tapped. Its first field must get the focus, not one
+  // under the finger.
   await findText("Keyboard return type").scrollIntoViewIfNeeded();
   await tap("Keyboard return type");
   await phone.waitForAnimations(".keyboard");
@@ -173,7 +174,10 @@ function addDictationOfOtherUser(folder: string, text: string): void {
   database.close();
 }
 
-/** Row that opens a dialog, name of the screenshot, and whether the dialog opens the keyboard. */
+/**
+ * For each row that opens a dialog: its title, the name of the screenshot, and whether the dialog
+ * opens the keyboard.
+ */
 const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Microphone latency test", "microphone", false],
   ["Custom host", "host", true],

@@ -23,7 +23,8 @@ async function setInterfaceLanguage(
   language: string,
   otherValues = {},
 ): Promise<void> {
-  // The main app updates stored values when it starts, and could overwrite those of the test.
+  // Waits until the main app has updated stored values after its start. Otherwise, the main app
+  // could overwrite those of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");

@@ -13,7 +13,7 @@ async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   return phone.keyboard.getByRole("tab").allTextContents();
 }
 
-it("adds, moves, changes and deletes keyboards, and the pages of the keyboard change accordingly", async () => {
+it("updates the keyboard's pages after keyboards were added, moved, changed or deleted", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));

@@ -53,7 +53,8 @@ it("a tap on the logo opens the main app right after a dictation was cancelled",
 
 it("the keyboard's first frame after a restart has all texts in the stored language", async () => {
   const phone = await openPhone();
-  // The main app stores the phone's language when it starts.
+  // Waits until the main app has stored the phone's language after its start. Otherwise, it could
+  // overwrite the value of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onInterfaceLanguageUpdate");

@@ -154,7 +154,8 @@ it("a tap or a drag toggles a switch, but scrolling the page doesn't", async () 
   expect(await getSwitchState()).toBe("true");
   await phone.tap(await getStableCenter(switchElement));
   await expect.poll(getSwitchState).toBe("false");
-  // Tries again, because the switch accepts no touch until its animation has ended.
+  // The drag may have to be repeated, because the switch accepts no touch until its animation has
+  // ended.
   const dragToOn = async () => {
     await dragSwitch(30, 0);
     return getSwitchState();

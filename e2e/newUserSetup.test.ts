@@ -93,7 +93,7 @@ it("guides a new user from the app icon to the step that selects the keyboard", 
     .getLog()
     .filter(({ path }) => path.endsWith("set_keyboard_settings"));
   expect(settingsRequests).toHaveLength(1);
-  // The app reports onboarding steps before it has the server's public key, which it logs as an
-  // error.
+  // The app reports onboarding steps before it has the server's public key, and logs an error each
+  // time.
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

@@ -35,7 +35,8 @@ async function reopenKeyboard(phone: PhoneInBrowser): Promise<void> {
 
 it("shows a new user the guide to page swipes and the tip about keyboard settings only once", async () => {
   const phone = await openPhone();
-  // The main app updates this record when it starts, and could overwrite the value of the test.
+  // Waits until the main app has updated this record after its start. Otherwise, the main app could
+  // overwrite the value of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -147,7 +148,7 @@ it("a very long message doesn't cover the voice button", async () => {
     message.evaluate((element) => element.checkVisibility({ opacityProperty: true }));
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
   await phone.touchDown(voiceButtonCenter);
-  // The dictation modes appear in the message's place.
+  // The dictation modes appear in the message's place, so the message must be hidden.
   await expect.poll(isMessageVisible).toBe(false);
   await phone.touchUp();
   await phone.keyboard.getByText("Release to cancel").waitFor({ state: "detached" });

@@ -12,7 +12,7 @@ const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
-it("guides a new user through the exercises, and sends the survey again after a lost connection", async () => {
+it("guides a new user through the exercises, and retries the survey upload after a lost connection", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));

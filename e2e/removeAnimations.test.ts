@@ -65,7 +65,8 @@ it("shows pages, menus and dialogs in their final state when animations are turn
 
 it("starts no repeated animations when animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
-  // The main app updates this record when it starts, and could overwrite the value of the test.
+  // Waits until the main app has updated this record after its start. Otherwise, the main app could
+  // overwrite the value of the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -87,13 +88,13 @@ it("plays a guide's video only after a tap when animations are turned off", asyn
   await expect.poll(isPaused).toBe(false);
 });
 
-it("keeps the size of everything while the user speaks, without animations", async () => {
+it("the voice button keeps its size while the user speaks when animations are turned off", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, ...NO_ANIMATION_SETTINGS });
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   const stopButton = phone.keyboard.getByLabel("Tap again to finish");
   await stopButton.waitFor();
-  /** The widths of the button and of the disc behind it. */
+  /** Returns the widths of the button and of the disc behind it. */
   const readWidths = () =>
     stopButton.evaluate((button) =>
       [button, ...(button.parentElement?.parentElement?.querySelectorAll("div") ?? [])]

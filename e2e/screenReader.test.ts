@@ -303,7 +303,7 @@ it("announces the title of each page that opens, also after going back", async (
   expect(await screenReader.getAnnouncements()).not.toContain("Dictionary");
 });
 
-it("says that nothing was heard when a dictation brings no text", async () => {
+it("announces that the audio was silent when a dictation returns no text", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -317,7 +317,7 @@ it("says that nothing was heard when a dictation brings no text", async () => {
     .toEqual(["Audio was silent"]);
 });
 
-it("starts a translation by a press in the exercise that asks to hold the button", async () => {
+it("a screen reader's press starts a translation in the exercise that asks to hold the button", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const textField = await phone.openMainAppTextField();
   await phone.page.evaluate(
@@ -332,7 +332,7 @@ it("starts a translation by a press in the exercise that asks to hold the button
   await phone.keyboard.getByText("Translating to").waitFor();
 });
 
-it("opens a menu and the list of all words by the action that Android calls Expand", async () => {
+it('the accessibility action "expand" opens menus and the list of all candidates', async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -348,7 +348,7 @@ it("opens a menu and the list of all words by the action that Android calls Expa
   await keyboardReader.performAction("More", "expand");
 });
 
-it("keeps a toast longer than usual for users who need the time", async () => {
+it("toasts stay visible for longer while a screen reader is on", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));

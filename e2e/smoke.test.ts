@@ -19,7 +19,7 @@ it("types a letter into the note, and the text field keeps the focus", async () 
   expect(phone.errors).toEqual([]);
 });
 
-it("distinguishes the touches of two fingers", async () => {
+it("types both letters when the touches of two fingers overlap", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.switchKeyboardPage(1);

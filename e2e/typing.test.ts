@@ -69,7 +69,7 @@ it("selects the characters of a key with quick taps and with flicks", async () =
   await phone.touchUp();
 });
 
-/** Whether no surrounding element clips this one. */
+/** Whether at least a part of the element is visible. Surrounding elements may clip it. */
 const isVisible = (element: Element) =>
   new Promise<boolean>((resolve) =>
     new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),

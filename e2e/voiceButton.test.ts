@@ -171,7 +171,7 @@ it("ignores the second tap of a double tap on the voice button, even if it arriv
   await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
 });
 
-it("the second tap of a double tap does not press the control that has appeared in its place", async () => {
+it("the second tap of a double tap does not press a control that the first tap has made appear", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
   const { control } = phone.server;
   await phone.openNote();
