@@ -500,27 +500,30 @@ it("accepts a sign-in link that arrives just as the app returns to the foregroun
 
 const FORBIDDEN = { status: 403, body: { status: "ERROR", message: "No." } };
 
-it("keeps the user signed in when a 403 response isn't about their credentials", async () => {
-  const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
-  // First, a captive portal responds instead of the server. Then, the request can't be signed.
-  server.control.addRule({ path: "/user/get_user_info", status: 403, type: "text/html", body: "" });
-  const timestampSpy = vi.spyOn(app.securityService, "getAPIFetchTimestamp");
-  timestampSpy.mockImplementation(async () => {
-    if (!server.control.peekRule("/user/get_user_info")) throw new Error("The storage fails.");
-    return Date.now();
-  });
-  await signIn();
-  expect(await userInfoService.isLogin()).toBe(true);
-  timestampSpy.mockRestore();
-  await app.resumeSignIn();
+it.each([401, 403])(
+  "keeps the user signed in when a response with status %i isn't about their credentials",
+  async (status) => {
+    const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
+    // First, a captive portal responds instead of the server. Then, the request can't be signed.
+    server.control.addRule({ path: "/user/get_user_info", status, type: "text/html", body: "" });
+    const timestampSpy = vi.spyOn(app.securityService, "getAPIFetchTimestamp");
+    timestampSpy.mockImplementation(async () => {
+      if (!server.control.peekRule("/user/get_user_info")) throw new Error("The storage fails.");
+      return Date.now();
+    });
+    await signIn();
+    expect(await userInfoService.isLogin()).toBe(true);
+    timestampSpy.mockRestore();
+    await app.resumeSignIn();
 
-  // The server has verified the user, so later rejections aren't about their credentials.
-  await localStorageService.setItem("sign-in-unfinished", true);
-  server.control.addRule({ path: "*", times: 0, ...FORBIDDEN });
-  await app.resumeSignIn();
-  await app.userInfoActions.refreshUserInfo();
-  expect(await userInfoService.isLogin()).toBe(true);
-});
+    // The server has verified the user, so later rejections aren't about their credentials.
+    await localStorageService.setItem("sign-in-unfinished", true);
+    server.control.addRule({ path: "*", times: 0, ...FORBIDDEN });
+    await app.resumeSignIn();
+    await app.userInfoActions.refreshUserInfo();
+    expect(await userInfoService.isLogin()).toBe(true);
+  },
+);
 
 /**
  * Advances the fake clock until the promise settles. The clock stops while the server handles a
