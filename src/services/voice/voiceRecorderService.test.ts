@@ -704,26 +704,19 @@ it("uploads a recording when the WebSocket connection fails while it is being op
   expect(app.voiceRecorder.state.refinedText).toBe("Uploaded.");
 });
 
-it.each<[string, ResponseRule["close"]]>([
-  ["too many connections", TOO_MANY_CONNECTIONS],
-  ["an internal error", { code: 1011 }],
-  ["an overloaded gateway", { code: 1013, reason: "Try again later" }],
-])(
-  "continues the recording when the server closes the connection because of %s",
-  async (_, close) => {
-    const app = await openWithFakeTime();
-    const { voiceRecorder } = app;
-    app.addResponseRule({ at: "start_audio", close });
-    app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
-    await runTimersUntil(voiceRecorder.startRecording());
-    await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
-    await advanceTime(2000);
-    expect(voiceRecorder.state.status).toBe("recording");
-    await runTimersUntil(voiceRecorder.stopRecording());
-    await runUntilProcessed(app);
-    expect(voiceRecorder.state.refinedText).toBe("All of it.");
-  },
-);
+it("continues the recording when the server closes the connection because of too many others", async () => {
+  const app = await openWithFakeTime();
+  const { voiceRecorder } = app;
+  app.addResponseRule({ at: "start_audio", close: TOO_MANY_CONNECTIONS });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await runTimersUntil(voiceRecorder.startRecording());
+  await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
+  await advanceTime(2000);
+  expect(voiceRecorder.state.status).toBe("recording");
+  await runTimersUntil(voiceRecorder.stopRecording());
+  await runUntilProcessed(app);
+  expect(voiceRecorder.state.refinedText).toBe("All of it.");
+});
 
 it("waits for the text from a slow connection when the simultaneous upload fails", async () => {
   const app = await openWithFakeTime();

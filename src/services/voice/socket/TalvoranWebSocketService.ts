@@ -567,8 +567,7 @@ function createCloseError(
     detail: isPoorConnection
       ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
       : `WebSocket connection closed: ${closeReason}`,
-    // The server or a gateway has failed. The recording continues and is uploaded at its end.
-    needStop: false,
+    needStop: !isPoorConnection,
   };
 }
 
