@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { createKeyboardSettings } from "../phone/process/createKeyboardSettings";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
+import { ScreenReader } from "./ScreenReader";
 
 /**
  * Opens the keyboard again, because it reads the list each time it appears. Returns the labels of
@@ -76,14 +77,16 @@ it("moves keyboards in the list with the arrow keys", async () => {
   const handle = phone.mainApp.getByRole("slider", { name: "German" });
   const getPosition = () => handle.getAttribute("aria-valuetext");
   await expect.poll(getPosition).toBe("2");
-  await handle.press("ArrowUp");
+  await handle.press("Enter");
   await expect.poll(getPosition).toBe("1");
-  // The keyboard is already the first one, so this has no effect.
-  await phone.page.keyboard.press("ArrowUp");
-  for (const expectedPosition of ["2", "3"]) {
-    await phone.page.keyboard.press("ArrowDown");
-    await expect.poll(getPosition).toBe(expectedPosition);
-  }
+  // The first one moves to the end.
+  await phone.page.keyboard.press("Enter");
+  await expect.poll(getPosition).toBe("3");
+  const screenReader = await ScreenReader.attachTo(phone, "main");
+  await screenReader.performAction("German", "increment");
+  await expect.poll(getPosition).toBe("2");
+  await screenReader.performAction("German", "decrement");
+  await expect.poll(getPosition).toBe("3");
   // The last change may not have been stored yet.
   await expect.poll(() => getPageLabels(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);

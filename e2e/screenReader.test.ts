@@ -359,3 +359,14 @@ it("toasts stay visible for longer while a screen reader is on", async () => {
   await setTimeout(4000);
   expect(await toast.count()).toBe(1);
 });
+
+it("reaches the buttons behind a dictation by keys alone", async () => {
+  const phone = await openPhone();
+  await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  await phone.mainApp.getByRole("button", { name: "Said today." }).focus();
+  await phone.page.keyboard.press("Tab");
+  await phone.page.keyboard.press("Enter");
+  await phone.mainApp.getByRole("button", { name: "Feedback" }).press("Enter");
+  await phone.mainApp.getByRole("textbox").waitFor();
+});

@@ -11,14 +11,9 @@ interface Props {
   dataSet?: object;
 }
 
-/** The keys that change the value of a slider. */
-const ARROW_KEY_ACTIONS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
-
 /**
- * Adds the accessibility actions of a view to the props of its element.
- *
- * A "contextmenu" event with the label of an action performs that action. The menu key of a
- * computer performs the first action that has no arrow key.
+ * Adds the accessibility actions of a view to the props of its element. A "contextmenu" event with
+ * the label of an action performs that action. As on Android, no key does.
  */
 export function useAccessibilityActions(viewProps: object): object {
   const { accessibilityActions, onAccessibilityAction, ...props }: Props = viewProps;
@@ -27,9 +22,6 @@ export function useAccessibilityActions(viewProps: object): object {
   latestActions.current = accessibilityActions ?? latestActions.current;
   const actions = latestActions.current;
   if (!actions) return props;
-  const performAction = (action: AccessibilityAction | undefined) => {
-    if (action) onAccessibilityAction?.({ nativeEvent: { actionName: action.name } });
-  };
   return {
     ...props,
     dataSet: {
@@ -37,20 +29,10 @@ export function useAccessibilityActions(viewProps: object): object {
       actions: JSON.stringify(actions.map(({ name, label = name }) => label)),
     },
     onContextMenu(event: { nativeEvent: PointerEvent | CustomEvent; stopPropagation(): void }) {
-      const { nativeEvent } = event;
       event.stopPropagation();
-      if (!("pointerType" in nativeEvent)) {
-        performAction(actions.find(({ name, label = name }) => label === nativeEvent.detail));
-      } else if (nativeEvent.pointerType === "") {
-        performAction(actions.find(({ name }) => !Object.values(ARROW_KEY_ACTIONS).includes(name)));
-      }
-    },
-    onKeyDown(event: { key: string; preventDefault(): void }) {
-      const action = actions.find(({ name }) => name === ARROW_KEY_ACTIONS[event.key]);
-      if (!action) return;
-      // Otherwise, the arrow keys would also scroll the list.
-      event.preventDefault();
-      performAction(action);
+      const { detail } = event.nativeEvent;
+      const action = actions.find(({ name, label = name }) => label === detail);
+      if (action) onAccessibilityAction?.({ nativeEvent: { actionName: action.name } });
     },
   };
 }

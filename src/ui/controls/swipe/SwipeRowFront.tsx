@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Pressable } from "react-native";
+import { useAccessibilityState } from "../../../foundation/state/accessibilityState";
 import { useTranslation } from "../../../i18n/i18n";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { useDoubleTapGuard } from "../useDoubleTapGuard";
@@ -23,32 +24,44 @@ interface Props {
 export function SwipeRowFront(props: Props) {
   const { isHighlighted, isPressDisabled = false, className, onOpen, onPress, children } = props;
   const { t } = useTranslation();
+  const isScreenReaderOn = useAccessibilityState((state) => state.isScreenReaderOn);
   const [isPressed, setPressed] = useState(false);
   const handlePress = useDoubleTapGuard(onPress);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   return (
-    <Pressable
-      role={isPressDisabled ? undefined : "button"}
-      // An empty list removes the action. React Native would keep it if the property were
-      // undefined.
-      accessibilityActions={onOpen ? [{ name: "open", label: t("history__actions__more") }] : []}
-      onAccessibilityAction={onOpen}
-      className={mergeClasses(
-        "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",
-        ((isPressed && !isPressDisabled) || isHighlighted) && "bg-background-100",
-        className,
+    <>
+      <Pressable
+        role={isPressDisabled ? undefined : "button"}
+        // An empty list removes the action. React Native would keep it if the property were
+        // undefined.
+        accessibilityActions={onOpen ? [{ name: "open", label: t("history__actions__more") }] : []}
+        onAccessibilityAction={onOpen}
+        className={mergeClasses(
+          "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",
+          ((isPressed && !isPressDisabled) || isHighlighted) && "bg-background-100",
+          className,
+        )}
+        onPressIn={() => {
+          clearTimeout(timer.current);
+          setPressed(true);
+        }}
+        onPressOut={() => {
+          timer.current = setTimeout(() => setPressed(false), RELEASE_DELAY_MS);
+        }}
+        onPress={handlePress}
+      >
+        {children}
+      </Pressable>
+      {onOpen && !isScreenReaderOn && (
+        // Invisible stop for a hardware keyboard, which can't swipe either. Touches go to the row.
+        <Pressable
+          aria-label={t("history__actions__more")}
+          pointerEvents="none"
+          className="absolute top-0 right-0 bottom-0 w-12"
+          onPress={onOpen}
+        />
       )}
-      onPressIn={() => {
-        clearTimeout(timer.current);
-        setPressed(true);
-      }}
-      onPressOut={() => {
-        timer.current = setTimeout(() => setPressed(false), RELEASE_DELAY_MS);
-      }}
-      onPress={handlePress}
-    >
-      {children}
-    </Pressable>
+    </>
   );
 }

@@ -17,8 +17,8 @@ interface Props {
 const ACCESSIBILITY_ACTIONS = [{ name: "increment" }, { name: "decrement" }];
 
 /**
- * Lets the user drag a row. For screen readers and hardware keyboards, the handle is a slider that
- * moves the row by one position.
+ * Lets the user drag a row. For screen readers, the handle is a slider that moves the row by one
+ * position. A press by a hardware keyboard moves the row up, and the first row to the end.
  */
 export function DragHandle({ id, keyboardName, index, animatedTop, dragController }: Props) {
   const handlers = useDragHandle(id, animatedTop, dragController);
@@ -27,6 +27,8 @@ export function DragHandle({ id, keyboardName, index, animatedTop, dragControlle
       role="slider"
       aria-label={keyboardName}
       aria-valuetext={`${index + 1}`}
+      // Called only without a touch, because touches go to the view inside.
+      onPress={() => keyboardListActions.move(id, index === 0 ? Number.POSITIVE_INFINITY : -1)}
       accessibilityActions={ACCESSIBILITY_ACTIONS}
       onAccessibilityAction={({ nativeEvent }) =>
         keyboardListActions.move(id, nativeEvent.actionName === "increment" ? -1 : 1)
