@@ -3,22 +3,22 @@ import type { ContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "../host/PendingChanges";
 
-/** If a host app reports text, it reports at least this many characters, unless there are fewer. */
+/** Host apps that report only the text near the caret report at least this many characters. */
 const MIN_REPORTED_LENGTH = 8;
 
 /**
- * How the host app has changed the text around the composition, or the composition itself:
- * - separated: the composing text is no longer right before the caret
+ * How the field's text differs from what the keyboard has written:
+ * - separated: the composing text is no longer directly before the caret
  * - truncated: the field is full and contains only the beginning of the composing text
- * - notReported: the host app no longer reports any text, although the field contains some
- * - adjacent: the text on one side of the composing text has changed
+ * - notReported: the host app no longer reports any text, although the field isn't empty
+ * - adjacent: the composing text is unchanged, but the text before or after it has changed
  */
 export type HostChange = "separated" | "truncated" | "notReported" | "adjacent";
 
 interface ComposingState {
-  /** The composing text, which is right before the caret. */
+  /** The composing text. The caret is directly after it. */
   text: string;
-  /** What the user has typed to compose this text. */
+  /** The typed keys that `text` was composed from, such as "gks" for "한". */
   input: string;
   isTruncated?: true;
 }
@@ -26,24 +26,35 @@ interface ComposingState {
 const NO_COMPOSING_TEXT: ComposingState = { text: "", input: "" };
 
 /**
- * Compares the composing text, or the candidate that was committed last, with what the host app
- * reports. Each field needs a new tracker, and so does the text after a direct deletion.
+ * Detects changes to the composing text that the keyboard didn't make, by comparing it with the
+ * text that the host app reports. While suggestions for the next word are displayed, it tracks the
+ * committed candidate instead. Create a new tracker for each field, and after deleting text without
+ * the engine.
  */
 export class ComposingTextTracker {
   #currentState = NO_COMPOSING_TEXT;
-  /** States that the host app hasn't reported yet, the oldest first. */
+  /** Expected states that the host app hasn't reported yet, oldest first. */
   #unreportedStates: ComposingState[] = [];
-  /** The state that the host app has reported last, and the field at that time. */
+  /** The last expected state that the host app has reported. `#matchingContext` is that report. */
   #reportedState = NO_COMPOSING_TEXT;
   #matchingContext: ContextSnapshot | null = null;
   #latestContext: ContextSnapshot | null = null;
-  /** The input of the composing text that an app has cleared together with the whole field. */
+  /**
+   * The beginning of the input whose text the host app has deleted by clearing the field, for
+   * example after sending a message.
+   */
   #clearedInput = "";
 
-  /** `earlierChangeCount` is the number of changes before this text. Their reports are ignored. */
+  /**
+   * The host app's reports of the first `earlierChangeCount` changes are never treated as expected,
+   * because those changes were made before this tracker was created.
+   */
   constructor(private readonly earlierChangeCount = 0) {}
 
-  /** Call this after each change of the composition. `committedText` is what it has committed. */
+  /**
+   * Call this after each change of the composing text. `committedText` is the text that was
+   * committed with this change, if any.
+   */
   expectText(text: string, input = "", committedText = ""): void {
     if (!text && !this.#currentState.text) return;
     this.#currentState = { text, input };
@@ -57,8 +68,8 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Returns the input that was typed after the app had cleared the field. Null if the app hasn't
-   * cleared it, or if this was called before.
+   * Returns the input that the user has typed since the host app cleared the field. Returns null if
+   * the field wasn't cleared, or if this input was already taken.
    */
   takeRemainingInput(): string | null {
     const clearedInput = this.#clearedInput;
@@ -67,9 +78,10 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Evaluates a report of the host app:
-   * - expected: the composing text is before the caret, as it is now or as it was a moment ago
-   * - cleared: the app has cleared the field, and with it the beginning of the composing text
+   * Compares a report of the host app with the composing text:
+   * - expected: the text before the caret is the composing text, or an earlier version of it,
+   *   because reports are delayed
+   * - cleared: the host app has cleared the field, including the beginning of the composing text
    * - unexpected: anything else
    */
   checkReport(context: ContextSnapshot): "expected" | "cleared" | "unexpected" {
@@ -86,7 +98,8 @@ export class ComposingTextTracker {
       return "expected";
     }
     if (!isFieldEmpty) return "unexpected";
-    // Reports are late but in order: unreported input was typed after the field had been cleared.
+    // Reports arrive late but in order. So input that hasn't been reported yet was typed after the
+    // field was cleared.
     const unreportedInputs = this.#unreportedStates.map(({ input }) => input);
     this.#clearedInput ||= unreportedInputs.reduce(getCommonPrefix, this.#reportedState.input);
     this.#reportedState = NO_COMPOSING_TEXT;
@@ -95,8 +108,8 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Explains an unexpected report, once the host app has reported all changes of the keyboard. Null
-   * if the text is as it should be, or if there is a newer report.
+   * Waits until the host app has reported all changes of the keyboard, then determines what else
+   * has changed in the field. Resolves to null if nothing has, or if it can't be determined.
    */
   async findHostChange(context: ContextSnapshot): Promise<HostChange | null> {
     const isTextMissing =
@@ -117,7 +130,8 @@ export class ComposingTextTracker {
     }
     const hasNewTextBefore = context.textBeforeCursor !== this.#matchingContext?.textBeforeCursor;
     const hasNewTextAfter = context.textAfterCursor !== this.#matchingContext?.textAfterCursor;
-    // With other text on both sides, it is the same word in another place.
+    // If the text on both sides is different, the caret has moved to another occurrence of the same
+    // word.
     if (hasNewTextBefore && hasNewTextAfter) return "separated";
     this.#setReportedState(this.#currentState, context);
     return hasNewTextBefore || hasNewTextAfter ? "adjacent" : null;
@@ -133,7 +147,10 @@ export class ComposingTextTracker {
     return this.#reportedState.isTruncated === true;
   }
 
-  /** The part of the composing text that a full field contains; undefined if it isn't truncated. */
+  /**
+   * Returns the beginning of the composing text that fitted into a full field. Undefined if the
+   * text wasn't truncated.
+   */
   #findTruncatedText(context: ContextSnapshot): string | undefined {
     const { textBeforeCursor, selectedText, textAfterCursor } = context;
     if (!this.#matchingContext || selectedText) return;
@@ -151,13 +168,15 @@ export class ComposingTextTracker {
 
 function isTextBeforeCaret(text: string, context: ContextSnapshot): boolean {
   if (context.selectedText) return false;
-  // Some fields capitalize all letters.
+  // Ignore the case, because some fields convert all letters to capitals.
   const expectedText = text.toLowerCase();
   const reportedText = context.textBeforeCursor.toLowerCase();
   return reportedText.endsWith(expectedText) || isReportedEndOf(reportedText, expectedText);
 }
 
-/** Whether the host app may have reported this text: all of it, or only its end if it is long. */
+/**
+ * Whether the host app may have reported `text`. Host apps may omit the beginning of a long text.
+ */
 const isReportedEndOf = (reportedText: string, text: string) =>
   reportedText === text ||
   (reportedText.length >= MIN_REPORTED_LENGTH && text.endsWith(reportedText));

@@ -8,7 +8,7 @@ import { EMPTY_COMPOSITION, type InputMethodComposition } from "./inputMethodEng
 
 export const RIME_PAGE_SIZE = 16;
 
-/** The composition after a key press, and the text that the key press has committed. */
+/** Result of a key press: the new composition and the committed text (`commit`), if any. */
 export interface InputMethodEngineResult extends NativeKeyResult {
   commit: string;
   composition: InputMethodComposition;
@@ -36,8 +36,8 @@ export class EngineSession {
   #session: string | null = null;
   #schemaId: string | null = null;
   /**
-   * Whether the session certainly contains no composition. False after a call without a result,
-   * since the engine may have applied it.
+   * True only if the engine certainly has no composition in progress. False after a failed call,
+   * because the engine may have processed it nevertheless.
    */
   #hasNoComposition = true;
 
@@ -45,7 +45,9 @@ export class EngineSession {
     return this.#session !== null;
   }
 
-  /** Starts the engine. This may take long the first time. After a failure, call it again. */
+  /**
+   * Starts the engine, which may take long the first time. Call it again to retry after a failure.
+   */
   start(): Promise<boolean> {
     this.#startPromise ??= this.#initializeEngine();
     return this.#startPromise;
@@ -80,7 +82,10 @@ export class EngineSession {
     if (session) await callEngine("destroySession", (engine) => engine.destroySession(session));
   }
 
-  /** Ensures that the next key starts a new composition, even after the engine has failed. */
+  /**
+   * Discards the engine's composition, so that the next key starts a new one. If this fails, opens
+   * a new session.
+   */
   async clear(): Promise<void> {
     if (!this.#schemaId || (this.isOpen && this.#hasNoComposition)) return;
     const isCleared = (await this.runOperation("processEscape"))?.isComposing === false;
@@ -113,8 +118,8 @@ export class EngineSession {
 }
 
 /**
- * Calls the engine and logs its errors. Never rejects: a call that was rejected also returns an
- * error code.
+ * Calls the engine and logs its errors. Never rejects: if the native call is rejected, resolves to
+ * a result with an error code.
  */
 async function callEngine<Data>(
   operation: string,
@@ -127,13 +132,13 @@ async function callEngine<Data>(
   const { code, message } = result;
   if (code === 0) return result;
   console.error(`[InputMethodEngineService] ${operation} failed:`, code, message);
-  // Leaves out `data`, which is not valid after an error.
+  // Omit `data`, because it isn't valid after an error.
   return { code, message };
 }
 
 /**
- * Brings the results of all engines into the same form. Some engines return null for unchanged
- * values, only the text of the composition, or candidates without an index.
+ * Converts the results of all engines to the same format. Some engines return null instead of
+ * unchanged values, a string instead of a composition object, or candidates without an index.
  */
 function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
   const { commit, composition, candidates, ...otherFields } = result;

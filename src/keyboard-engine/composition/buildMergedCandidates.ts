@@ -1,6 +1,6 @@
 import type { InputMethodCandidate } from "./inputMethodEngineState";
 
-/** A new suggestion from the server, or a displayed candidate that came from one. */
+/** A suggestion from the server, or a displayed candidate that was created from one. */
 type ServerSuggestion = Pick<InputMethodCandidate, "text" | "followUps">;
 
 const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandidate => ({
@@ -10,9 +10,9 @@ const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandida
 });
 
 /**
- * Merges the engine's candidates and the server's suggestions alternately, each in their own order.
- * A word in both lists keeps the engine's position, and the suggestions before that word stay
- * before it.
+ * Interleaves the engine's candidates with the server's suggestions. The engine's order never
+ * changes. A word that is in both lists appears only once, after the suggestions that precede it on
+ * the server's list.
  */
 export function buildMergedCandidates(
   engineCandidates: InputMethodCandidate[],
@@ -57,7 +57,7 @@ export function buildMergedCandidates(
       followUps: suggestion.followUps,
     };
     if (engineIndex === 0) {
-      // The engine's first candidate stays the first, because the space bar may select it.
+      // Exception: the engine's first candidate stays first, because the space bar may commit it.
       merged.push(confirmedCandidate, ...pendingCandidates);
       pendingCandidates = [];
     } else {

@@ -4,7 +4,8 @@ import { EMPTY_COMPOSITION } from "./inputMethodEngineState";
 import { resolvePendingContext } from "./resolvePendingContext";
 
 /**
- * "*" marks words that only the server knows, "+" words of the engine that the server knows, too.
+ * In the expected lists, "*" marks words that only the server suggested, and "+" marks words that
+ * both the engine and the server suggested.
  */
 test.each([
   ["A B C", "X Y", "A X* B Y* C"],
@@ -16,21 +17,18 @@ test.each([
   ["A B A", "A A", "A+ B A"],
   ["", "X Y", "X* Y*"],
   ["A B", "", "A B"],
-])(
-  "merges the engine's candidates %j and the server's suggestions %j into %j",
-  (engine, server, expected) => {
-    const words = (text: string) => text.split(" ").filter(Boolean);
-    const merged = buildMergedCandidates(
-      words(engine).map((text, index) => ({ text, comment: "", index })),
-      words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
-    );
-    const mergedWords = merged.map(({ text, index, source, followUps }) => {
-      if (source) expect(followUps).toEqual([`after ${text}`]);
-      return text + (source ? (index === undefined ? "*" : "+") : "");
-    });
-    expect(mergedWords.join(" ")).toBe(expected);
-  },
-);
+])("merges engine candidates %j and server suggestions %j into %j", (engine, server, expected) => {
+  const words = (text: string) => text.split(" ").filter(Boolean);
+  const merged = buildMergedCandidates(
+    words(engine).map((text, index) => ({ text, comment: "", index })),
+    words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
+  );
+  const mergedWords = merged.map(({ text, index, source, followUps }) => {
+    if (source) expect(followUps).toEqual([`after ${text}`]);
+    return text + (source ? (index === undefined ? "*" : "+") : "");
+  });
+  expect(mergedWords.join(" ")).toBe(expected);
+});
 
 test.each([
   ["", undefined, "nihao", ["", "nihao"]],
@@ -41,7 +39,7 @@ test.each([
   ["안녕", [0, 0], "dkssud", ["", ""]],
   ["long", undefined, "ng", ["", "ng"]],
 ] as const)(
-  "splits the preedit %j, with the unconverted range %j and the input %j, into %j",
+  "splits preedit %j (unconverted range %j, input %j) into converted text and remaining input %j",
   (preedit, markedRange, input, [prefix, pending]) => {
     const [selectionStart, selectionEnd] = markedRange ?? [-1, -1];
     const composition = { ...EMPTY_COMPOSITION, preedit, selectionStart, selectionEnd };

@@ -8,16 +8,19 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** Values of `keyboardType`. */
+/** Text field types, as reported in `keyboardType`. */
 const PASSWORD = 7;
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 
 const ORDINARY_LETTERS = "aeinostlmu";
-/** Typed only into password and address fields, so the server must never receive these letters. */
+/**
+ * Letters that the test types only into password and address fields. The server must never receive
+ * them.
+ */
 const PRIVATE_LETTERS = "bcdfgkvwxz";
 
-/** Ways in which an app changes the type of the field that has the focus. */
+/** Ways in which the host app reports that the type of the focused field has changed. */
 const FIELD_TYPE_CHANGES: Record<string, (phone: FaultyPhone) => void> = {
   "without a report": () => {},
   "together with its text": ({ hostField }) => {
@@ -32,7 +35,7 @@ const FIELD_TYPE_CHANGES: Record<string, (phone: FaultyPhone) => void> = {
 interface Step {
   action: "type" | "open" | "change" | "wait" | "failReads" | "allowReads";
   letterIndexes: number[];
-  /** The type of the field that the action "open" focuses. */
+  /** `keyboardType` of the new field, for the action "open". */
   keyboardType: number;
   becomesPassword: boolean;
   fieldTypeChange: string;
@@ -56,7 +59,7 @@ const stepArbitrary = fc.record<Step>({
 });
 
 fuzz(
-  "never sends letters of passwords or addresses to the server, even if field types change",
+  "never sends letters from password or address fields to the server, even if the field's type changes",
   { fullRuns: 2000, quickRuns: 20 },
   async () => {
     const { phone, server } = await signInPhone(new FaultyPhone());
@@ -66,7 +69,7 @@ fuzz(
       for (let elapsedMs = 0; elapsedMs < durationMs; elapsedMs += 20) await advanceTime(20);
       await phone.waitForAllResponses();
     };
-    /** Types the keys one after another. Each touch begins 60 ms before its key is typed. */
+    /** Types the keys one after another. Each key is typed 60 ms after its touch has begun. */
     const typeKeys = async (keys: string) => {
       for (const key of keys) {
         phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
@@ -98,7 +101,10 @@ fuzz(
         await opening;
         let field = new FakeTextField();
         let expectedText = "";
-        /** Stays true for a password field when the user makes the password visible. */
+        /**
+         * Whether the current field has ever been a password field. Stays true when the user makes
+         * the password visible, although that changes the field's type.
+         */
         let isPassword = false;
         const focusNewField = async (keyboardType: number) => {
           field = new FakeTextField(undefined, keyboardType);
@@ -130,7 +136,8 @@ fuzz(
             FIELD_TYPE_CHANGES[step.fieldTypeChange]?.(phone);
             await wait(20);
           }
-          // A slow host app may not have reported yet that its change has ended the composition.
+          // Check the text only if reports aren't delayed. Otherwise, the keyboard may not know yet
+          // that a change by the host app has ended the composition.
           if (reportDelay === 0) expect(field.text.replaceAll(" ", "")).toBe(expectedText);
         }
         phone.getFault = () => ({});

@@ -4,7 +4,7 @@ import { findFilesContaining } from "../../../phone/testing/findFilesContaining"
 import { signInPhone } from "../../../phone/testing/openSignedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
 
-/** Values of `keyboardType`. */
+/** Text field types, as reported in `keyboardType`. */
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 const PASSWORD = 7;
@@ -15,13 +15,13 @@ async function openPage(id: string) {
   return {
     ...page,
     phone,
-    /** The inputs for which the keyboard has requested suggestions from the server. */
+    /** Returns the inputs for which the keyboard has requested suggestions from the server. */
     getRequestedInputs: () =>
       server.control
         .getLog()
         .filter(({ path }) => path === "/keyboard/suggest")
         .map(({ body }) => (body as { input: string }).input),
-    /** Waits longer than the keyboard delays a request for suggestions. */
+    /** Waits long enough for a debounced suggestion request to be sent. */
     waitForRequest: () => new Promise((resolve) => setTimeout(resolve, 500)),
   };
 }
@@ -33,10 +33,15 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
     (phone) => phone.changeHostText("User: hun"),
     "User: hunter",
   ],
-  ["zh-CN:pinyin_full", "the app empties it", (phone) => phone.changeHostText(""), "ter"],
-  ["zh-CN:pinyin_full", "the app announces it again", (phone) => phone.keyboard.show(), "hunter"],
+  ["zh-CN:pinyin_full", "the app clears it", (phone) => phone.changeHostText(""), "ter"],
+  [
+    "zh-CN:pinyin_full",
+    "the app sends another focus event",
+    (phone) => phone.keyboard.show(),
+    "hunter",
+  ],
 ])(
-  "%s: deletes the stored suggestions when a field becomes a password field and %s",
+  "%s: deletes the stored suggestions when the field becomes a password field and %s",
   async (...row) => {
     const [id, _, becomePasswordField, text] = row;
     const { phone, typeKeys, field, getRequestedInputs, waitForRequest, getState } =
@@ -54,7 +59,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   },
 );
 
-test("requests no suggestions for letters typed just before a field becomes a password field", async () => {
+test("requests no suggestions for letters typed just before the field becomes a password field", async () => {
   const { phone, typeKeys, field, getRequestedInputs, waitForRequest } =
     await openPage("en-US:qwerty");
   await typeKeys("hunter");
@@ -67,7 +72,7 @@ test("requests no suggestions for letters typed just before a field becomes a pa
 test.each([
   ["a password field", PASSWORD, "xnihao ", []],
   ["an ordinary field", 0, "x你好", ["nihao"]],
-])("composes nothing in %s until its type can be read", async (...row) => {
+])("doesn't start a composition in %s until the field's type is known", async (...row) => {
   const [_, keyboardType, text, inputs] = row;
   const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
     await openPage("zh-CN:pinyin_full");
@@ -75,7 +80,7 @@ test.each([
     shouldFail: callName === "KeyboardServiceModule.getInputContext",
   });
   const field = await focusNewField(keyboardType);
-  // The host app reports the field's type together with this letter.
+  // Before this letter is inserted, the host app sends an event that includes the field's type.
   await typeKeys("x");
   await typeKeys("nihao");
   await waitForRequest();
@@ -85,10 +90,10 @@ test.each([
 });
 
 test.each([
-  ["the app announces the field again", (phone: FaultyPhone) => phone.keyboard.show()],
+  ["the app sends another focus event", (phone: FaultyPhone) => phone.keyboard.show()],
   ["the app reports nothing", () => {}],
 ])(
-  "sends nothing of a password to the server after the user has made it visible and %s",
+  "sends no part of a password to the server after the user makes the password visible and %s",
   async (_, announce) => {
     const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");
@@ -108,7 +113,7 @@ test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
 ])(
-  "suggests words in a field for %s addresses, but requests none from the server",
+  "suggests words from the engine, but not from the server, in a field for %s addresses",
   async (_, keyboardType) => {
     const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");

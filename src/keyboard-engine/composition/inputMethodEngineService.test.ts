@@ -41,7 +41,7 @@ test.each([
   expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
 });
 
-test("inserts a word that only the server suggests, then offers words that may follow it", async () => {
+test("inserts a word suggested by the server, then suggests words that may follow it", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   await page.typeKeys("and seeyou");
@@ -86,7 +86,7 @@ test("ignores server suggestions that arrive after the input has changed", async
   expect(displayedWords).not.toContain("see you");
 });
 
-test("capitalizes the server's suggestions like the typed letters", async () => {
+test("capitalizes the server's suggestions to match the typed letters", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   for (const [keys, word] of [
@@ -99,7 +99,7 @@ test("capitalizes the server's suggestions like the typed letters", async () => 
   }
 });
 
-test("commits the displayed text with Return, even if the engine would commit the typed digits", async () => {
+test("commits the displayed pinyin, not the typed digits, when the user presses Return", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as { data?: { commit: string } };
     if (operation === "processReturn" && result.data) result.data.commit = "64426";
@@ -112,8 +112,8 @@ test("commits the displayed text with Return, even if the engine would commit th
 });
 
 test.each([
-  // A key that was pressed just before the tap is applied after the selected word, unless the word
-  // also fits the new input.
+  // The later key is inserted after the tapped word. But if the word also matches the input with
+  // this key, such as "that" for "tha", the key counts as a part of the word.
   ["zh-CN:pinyin_full", "zai", "在", "j", "在j"],
   ["en-US:qwerty", "he", "here", "t", "here t"],
   ["en-US:qwerty", "th", "that", "a", "that "],
@@ -121,21 +121,21 @@ test.each([
   ["en-US:qwerty", "he", "here", "␣", "he "],
   ["zh-CN:pinyin_9key", "64", "mi", "2", "mi a"],
 ])(
-  "%s: after %s, a tap on %s while the key %s is being processed results in %j",
+  "%s: typing %s, then tapping %s while the key %s is still being processed, results in %j",
   async (id, keys, word, laterKey, text) => {
     const page = await openTypingPage(id);
     await page.typeKeys(keys);
     const { candidates, input } = page.getState();
     const candidate = candidates.find((item) => item.text === word);
     const typing = page.typeKeys(laterKey);
-    // The second tap of a double tap arrives before the list has changed.
+    // Tap twice: the second tap of a double tap arrives before the candidate list has changed.
     for (const _ of [1, 2]) await (candidate ? page.tapItem(candidate, input) : page.tapItem(word));
     await typing;
     expect(page.field.text).toBe(text);
   },
 );
 
-test("requests Korean suggestions for the typed keys, and replaces all syllables with the selected one", async () => {
+test("replaces all composed Korean syllables with the selected server suggestion", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("ko-KR:dubeolsik", phone);
   await page.typeKeys("dkssud");
@@ -144,7 +144,7 @@ test("requests Korean suggestions for the typed keys, and replaces all syllables
   expect(page.field.text).toBe("안녕하세요");
 });
 
-test("hides the suggestions for the next word as soon as the text changes", async () => {
+test("hides next-word suggestions as soon as the text changes", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("nihao");
@@ -161,19 +161,22 @@ test("hides the suggestions for the next word as soon as the text changes", asyn
 
 test.each([
   ["en-US:qwerty", "well␣he", 0, "hel[help]", "help well he"],
-  // The caret moves to the same word in another place.
+  // The user taps after another occurrence of the same word.
   ["ko-KR:dubeolsik", "dkssud␣dkssud", 2, "g", "안녕ㅎ 안녕"],
-])("%s: ends the composition and keeps its text when the user taps elsewhere", async (...row) => {
-  const [id, firstKeys, caret, laterKeys, text] = row;
-  const page = await openTypingPage(id);
-  await page.typeKeys(firstKeys);
-  page.phone.changeHostText(page.field.text, caret);
-  await expect.poll(() => page.getState().isComposing).toBe(false);
-  await page.typeKeys(laterKeys);
-  expect(page.field.text).toBe(text);
-});
+])(
+  "%s: commits the composing text unchanged when the user taps elsewhere in the field",
+  async (...row) => {
+    const [id, firstKeys, caret, laterKeys, text] = row;
+    const page = await openTypingPage(id);
+    await page.typeKeys(firstKeys);
+    page.phone.changeHostText(page.field.text, caret);
+    await expect.poll(() => page.getState().isComposing).toBe(false);
+    await page.typeKeys(laterKeys);
+    expect(page.field.text).toBe(text);
+  },
+);
 
-test("ends the composition when the user selects the text after it", async () => {
+test("ends the composition when the user selects other text in the field", async () => {
   const page = await openTypingPage("ko-KR:dubeolsik");
   page.phone.changeHostText(" there", 0);
   await page.typeKeys("dkssud");
@@ -187,12 +190,13 @@ test.each([
   ["….ni", 4, "….ni hao"],
   [".ni…", 3, ".ni hao…"],
 ])(
-  "continues the composition of ni when the app changes the text from .ni to %s",
+  'keeps composing "ni" when the host app changes the field\'s text from ".ni" to "%s"',
   async (hostText, caret, text) => {
     const page = await openTypingPage("zh-CN:pinyin_full");
     await page.typeKeys(".ni");
     page.phone.changeHostText(hostText, caret);
-    // The event reaches the keyboard in a later task, but before the next touch.
+    // Let the host app's event reach the keyboard first. On a real device, it arrives before the
+    // next touch.
     await new Promise((resolve) => setImmediate(resolve));
     await page.typeKeys("hao");
     expect(page.field.text).toBe(text);
@@ -202,19 +206,22 @@ test.each([
 test.each([
   ["zh-CN:pinyin_full", "women␣nihao␣", "我们你好"],
   ["ja-JP:kana_12key_flick", "にほんごです␣", "日本語で"],
-  // In English, the typed letters are ordinary text, not composing text.
+  // On English pages, letters are inserted as ordinary text, not as composing text.
   ["en-US:qwerty", "hello⌫", "hel"],
   ["en-US:qwerty", "I␣hell[he'll]", "I he"],
-])("%s: in a field for up to four characters, typing %s results in %s", async (id, keys, text) => {
-  const page = await openTypingPage(id);
-  const field = new ShortTextField();
-  page.phone.focusField(field);
-  for (const key of keys.match(/\[.+\]|./gu) ?? []) {
-    await new Promise((resolve) => setImmediate(resolve));
-    await page.typeKeys(key);
-  }
-  expect(field.text).toBe(text);
-});
+])(
+  "%s: typing %s into a field that is limited to four characters results in %s",
+  async (id, keys, text) => {
+    const page = await openTypingPage(id);
+    const field = new ShortTextField();
+    page.phone.focusField(field);
+    for (const key of keys.match(/\[.+\]|./gu) ?? []) {
+      await new Promise((resolve) => setImmediate(resolve));
+      await page.typeKeys(key);
+    }
+    expect(field.text).toBe(text);
+  },
+);
 
 class ShortTextField extends FakeTextField {
   override replace(start: number, end: number, text: string): void {
@@ -222,7 +229,7 @@ class ShortTextField extends FakeTextField {
   }
 }
 
-test("ends the composition when another field gets the focus, and composes no passwords", async () => {
+test("ends the composition when another field gets the focus, and doesn't compose in password fields", async () => {
   const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("niha");
@@ -235,7 +242,7 @@ test("ends the composition when another field gets the focus, and composes no pa
   expect(server.control.getLog().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
 });
 
-test("loads pages of candidates one at a time, and drops a page when the input has changed", async () => {
+test("loads one page of candidates at a time, and discards a page if the input has changed", async () => {
   let typing: Promise<unknown> | undefined;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = await callEngine();
@@ -253,7 +260,7 @@ test("loads pages of candidates one at a time, and drops a page when the input h
   expect(page.getCandidateTexts()).toHaveLength(16);
 });
 
-test("loads the next page of candidates when the list requests it while it is updated", async () => {
+test("loads another page of candidates when the list requests one as soon as the previous page appears", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   await page.typeKeys("shi");
   let nextPage: Promise<boolean> | undefined;
@@ -266,7 +273,7 @@ test("loads the next page of candidates when the list requests it while it is up
   expect(page.getCandidateTexts()).toHaveLength(48);
 });
 
-test("starts the engine only once, even if the keyboard page changes in the meantime", async () => {
+test("starts the engine only once when the user switches the keyboard page while it is starting", async () => {
   let startCount = 0;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     if (operation === "initialize") startCount++;
@@ -278,7 +285,7 @@ test("starts the engine only once, even if the keyboard page changes in the mean
   expect([page.field.text, startCount]).toEqual(["한", 1]);
 });
 
-test("accepts engines that return no indexes, and null for empty values", async () => {
+test("accepts engine results that have no candidate indexes and contain null for empty values", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
@@ -301,7 +308,7 @@ test("accepts engines that return no indexes, and null for empty values", async 
   expect([page.field.text, page.getState().isComposing]).toEqual(["你好吗", false]);
 });
 
-test("inserts letters directly until the engine has started", async () => {
+test("inserts letters without composition until the engine has started", async () => {
   let startEngine = () => {};
   const engineStarted = new Promise<void>((resolve) => {
     startEngine = resolve;
@@ -320,7 +327,7 @@ test("inserts letters directly until the engine has started", async () => {
   expect(page.field.text).toBe("ni 好");
 });
 
-test("loses no letter when the engine fails or can't be started", async () => {
+test("inserts all typed letters even if the engine fails or can't be started", async () => {
   let isEngineBroken = true;
   const failure = { code: 1, message: "There is no engine.", data: {} };
   const phone = createPhoneWithEngine(async (_, callEngine) =>
@@ -342,7 +349,7 @@ test("loses no letter when the engine fails or can't be started", async () => {
   expect(page.field.text).toBe("so good da\nis it");
 });
 
-test("inserts a dictated text after the word that is being composed, without replacing it", async () => {
+test("inserts a transcript after the composing text instead of replacing it", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   const typing = page.typeKeys("niha");
   await page.dictate("See you.");

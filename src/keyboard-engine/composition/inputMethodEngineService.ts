@@ -27,43 +27,50 @@ import { writeEngineResult } from "./writeEngineResult";
 const { getState, setState } = useInputMethodEngineState;
 
 /**
- * Applies the keys of a typing page to the host app's field. If the input method has an engine,
- * letters become composing text, and the engine suggests candidates for it. Otherwise each letter
- * is inserted directly.
+ * Applies the key presses of a typing page to the host app's text field. If the input method has a
+ * composition engine, letters become composing text, and the engine suggests candidates for it.
+ * Otherwise, each letter is inserted directly.
  *
- * Call the key operations within an edit: `keyboardInputService.typeInFocusedField(…)`.
+ * Call the methods for keys and candidates within an edit:
+ * `keyboardInputService.typeInFocusedField(…)`.
  */
 export class InputMethodEngineService extends EventEmitter<{
-  /** The composing text has become ordinary text, although no candidate was selected. */
+  /** Emitted when the composing text was committed without selecting a candidate. */
   onCompositionCommitted: [];
-  /** The server's candidates are about to be inserted between the displayed ones. */
+  /** Emitted before candidates from the server are inserted between the displayed ones. */
   onCandidatesWillMove: [];
 }> {
   readonly #engine = new EngineSession();
-  /** Compares the composing text with what the host app reports. */
+  /** Compares the composing text with the text that the host app reports. */
   #composingTextTracker = new ComposingTextTracker();
-  /** The input method of the page that the user sees. */
+  /** The input method of the visible typing page. */
   #visibleMethod: InputMethod | null = null;
-  /** The input method that key presses use. It changes only after all queued key presses. */
+  /**
+   * The input method that processes key presses. After a page switch, it changes only when all
+   * earlier key presses have been processed.
+   */
   #activeMethod: InputMethod | null = null;
   /** The `focusId` of the field that contains the composing text. */
   #compositionFocusId = -1;
-  /** Whether the host app may have turned the composing text into ordinary text. */
+  /** Whether the host app may have committed the composing text. */
   #mayBePlainText = false;
-  /** Whether the field may contain composing text of a keyboard process that has ended. */
+  /** Whether the field may still contain composing text from a previous keyboard process. */
   #mayHaveStaleComposingText = true;
   /**
-   * Letters of the current word that were inserted without the engine. If it starts late, it
-   * composes them.
+   * The letters of the current word that the user typed before the engine had started. The engine
+   * composes them once it is ready.
    */
   #uncomposedText = "";
-  /** Changes with the composition, so that late results can be recognised as stale. */
+  /** Increases whenever the composition changes, so that stale results can be ignored. */
   #revision = 0;
   #pendingPageLoad: Promise<boolean> | null = null;
 
-  // Pages and fields
+  // Methods for opening and closing typing pages and text fields
 
-  /** Call it when a typing page is displayed. Resolves to false if its engine can't be used. */
+  /**
+   * Activates the input method of a typing page. Call this when the page is displayed. Resolves to
+   * false if the input method can't be used.
+   */
   async initialize(view: KeyboardAppEntry): Promise<boolean> {
     const method = getInputMethodByView(view);
     if (!method) {
@@ -73,7 +80,7 @@ export class InputMethodEngineService extends EventEmitter<{
     }
     this.#visibleMethod = method;
     const { engine } = method;
-    // Until the engine has started, letters are inserted directly.
+    // Until the engine has started, `processChar` inserts letters directly.
     if (engine && !(await this.#engine.start())) return false;
     if (this.#visibleMethod !== method) return false;
     const sessionOpened = keyboardInputService.edit("typing", async () => {
@@ -86,7 +93,7 @@ export class InputMethodEngineService extends EventEmitter<{
     return sessionOpened;
   }
 
-  /** Composes the word that the user began to type before the engine had started. */
+  /** Turns the letters that the user typed before the engine had started into composing text. */
   async #composeUncomposedText(): Promise<void> {
     const uncomposedText = this.#uncomposedText;
     if (!uncomposedText || !this.#engine.isOpen || !(await keyboardInputService.waitForHost()))
@@ -94,14 +101,17 @@ export class InputMethodEngineService extends EventEmitter<{
     // Reading fails if the field has lost the focus.
     const context = await keyboardInputService.getInputContext().catch(() => null);
     if (context?.selectedText || !context?.textBeforeCursor?.endsWith(uncomposedText)) return;
-    // The composing text replaces the letters in the field.
+    // Treat the typed letters as the previous preedit, so that the composing text replaces them.
     this.#uncomposedText = "";
     this.#mayBePlainText = true;
     setState(({ composition }) => ({ composition: { ...composition, preedit: uncomposedText } }));
     await this.setInput(uncomposedText);
   }
 
-  /** Call it when the typing page closes. The composing text becomes ordinary text. */
+  /**
+   * Commits the composing text and closes the engine session. Call this when the typing page
+   * closes.
+   */
   async deactivate(): Promise<void> {
     this.#visibleMethod = null;
     await keyboardInputService.edit("typing", async () => {
@@ -116,7 +126,10 @@ export class InputMethodEngineService extends EventEmitter<{
     await this.#engine.close();
   }
 
-  /** Call it when the keyboard opens. Returns a function that unsubscribes. */
+  /**
+   * Subscribes to events of the host app. Call this when the keyboard opens. Returns a function
+   * that unsubscribes.
+   */
   subscribeToHost(): () => void {
     const handleFocus = () => {
       this.#mayBePlainText = true;
@@ -126,7 +139,8 @@ export class InputMethodEngineService extends EventEmitter<{
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", handleFocus),
       keyboardInputService.onPasswordField(() => {
-        // The user may already have typed the beginning of the password.
+        // The suggestions may be for the first letters of the password, typed before the field's
+        // type was known.
         inputMethodSuggestService.clearSuggestions();
         fireAndForget(keyboardInputService.edit("typing", () => this.endComposition()));
       }),
@@ -157,7 +171,7 @@ export class InputMethodEngineService extends EventEmitter<{
     }
   }
 
-  /** Ends or adapts the composition if anyone but the keyboard has changed the text. */
+  /** Ends or adjusts the composition if the user or the host app has changed the text. */
   async #handleHostReport(snapshot: ContextSnapshot): Promise<void> {
     const reportKind = this.#composingTextTracker.checkReport(snapshot);
     if (reportKind === "expected") return;
@@ -173,11 +187,12 @@ export class InputMethodEngineService extends EventEmitter<{
   #canContinueAfter(hostChange: HostChange | null): boolean {
     if (hostChange === null || hostChange === "adjacent") return true;
     if (hostChange === "separated") return false;
-    // A candidate replaces the whole composing text, and may fit where the typed letters did not.
+    // If the field is too full for the composing text, the user can still select a candidate: it
+    // replaces the whole composing text and may be short enough.
     return getState().isComposing && this.#behaviors.useMarkedTextForComposition === true;
   }
 
-  /** Ends the composition, unless it has changed by the time the edit runs. */
+  /** Ends the composition, unless another key press has changed it before this edit runs. */
   async #endCurrentComposition(): Promise<void> {
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
@@ -185,16 +200,19 @@ export class InputMethodEngineService extends EventEmitter<{
     });
   }
 
-  /** Composes only the letters that were typed after the app had sent and cleared its text. */
+  /**
+   * Restarts the composition with the letters that the user has typed since the host app cleared
+   * the field, for example after sending a message.
+   */
   async #composeRemainingInput(): Promise<void> {
     const remainingInput = this.#composingTextTracker.takeRemainingInput();
     if (remainingInput === null) return;
-    // Only these letters are in the field now.
+    // Only these letters of the composing text are still in the field.
     setState(({ composition }) => ({ composition: { ...composition, preedit: remainingInput } }));
     await this.setInput(remainingInput);
   }
 
-  /** Turns the composing text into ordinary text, as it is. */
+  /** Commits the composing text unchanged. */
   async endComposition(): Promise<void> {
     const { isComposing } = getState();
     this.#revision++;
@@ -208,11 +226,11 @@ export class InputMethodEngineService extends EventEmitter<{
     await this.#engine.clear();
   }
 
-  // Keys
+  // Methods for key presses
 
   async processChar(character: string): Promise<void> {
-    // Reads the type only if it is unknown: even an `await` without a delay lets React render
-    // before the letter is inserted.
+    // Read the field only if its type is unknown. Even an `await` that resolves immediately would
+    // let React render before the letter is inserted.
     if (keyboardInputService.fieldType === null) {
       await keyboardInputService.getInputContext().catch(() => {});
     }
@@ -270,8 +288,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Commits the displayed preedit, for layouts with digits as keys: the engine itself would commit
-   * these digits.
+   * Commits the displayed preedit. Used for layouts with number keys, where the engine's own Return
+   * operation would commit the typed digits.
    */
   async #commitPreedit(): Promise<boolean> {
     const { isComposing, composition } = getState();
@@ -282,7 +300,7 @@ export class InputMethodEngineService extends EventEmitter<{
     return true;
   }
 
-  /** Deletes the composing text. */
+  /** Cancels the composition and deletes the composing text. */
   async processEscape(): Promise<void> {
     await this.#applyPendingResult(this.#engine.runOperation("processEscape"));
   }
@@ -291,15 +309,14 @@ export class InputMethodEngineService extends EventEmitter<{
     await this.#applyPendingResult(this.#engine.runOperation("processKeyCode", code, 0));
   }
 
-  /** Composes another text instead of what was typed. */
+  /** Replaces the input of the composition with `text`. */
   async setInput(text: string): Promise<void> {
     await this.#applyPendingResult(this.#engine.runOperation("setInput", text));
   }
 
   /**
-   * Confirms one of the syllables in `composerSplits`. The caller passes its text, because the
-   * index may have changed since the syllable was displayed: earlier key presses may still have
-   * been queued.
+   * Confirms one of the syllables in `composerSplits`. Takes the syllable's text instead of its
+   * index, because queued key presses may have changed the list since the user tapped it.
    */
   async confirmT9Syllable(syllable: string): Promise<void> {
     const index = getState().composerSplits.split("|").indexOf(syllable);
@@ -307,19 +324,19 @@ export class InputMethodEngineService extends EventEmitter<{
       await this.#applyPendingResult(this.#engine.runOperation("confirmT9Syllable", index));
   }
 
-  /** Commits what was typed, without selecting a candidate. */
+  /** Commits the typed text without selecting a candidate. */
   async confirmComposition({ enableInsertSpace = false } = {}): Promise<void> {
     await this.#commitAsTyped(enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace);
   }
 
-  /** Inserts a text directly, without the engine. */
+  /** Inserts text without the composition engine. */
   commitText(text: string): Promise<void> {
     return this.#trackDirectChange(keyboardInputService.insertText(text));
   }
 
   /**
-   * Updates the state for a change without the engine, which the caller has already started.
-   * Suggestions for the next word are hidden.
+   * Updates the state for an edit that bypasses the engine, then waits for that edit. The caller
+   * has already started it (`change`).
    */
   async #trackDirectChange(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();
@@ -338,11 +355,12 @@ export class InputMethodEngineService extends EventEmitter<{
     return true;
   }
 
-  // Candidates
+  // Methods for candidates
 
   /**
-   * Commits the candidate that the user has tapped. `inputAtTap` is the input for which it was
-   * displayed: keys that were pressed just before the tap may have changed the input since.
+   * Commits the candidate that the user has tapped. `inputAtTap` is the input that the candidate
+   * was displayed for. The current input may differ if earlier key presses were still being
+   * processed.
    */
   async selectCandidate(
     tappedCandidate: InputMethodCandidate,
@@ -355,21 +373,24 @@ export class InputMethodEngineService extends EventEmitter<{
     } else if (input !== inputAtTap && input.startsWith(inputAtTap)) {
       await this.#selectBeforeLaterInput(tappedCandidate, input.slice(inputAtTap.length));
     } else if (input !== "" && input !== inputAtTap && inputAtTap.startsWith(input)) {
-      // Backspace has shortened the input.
+      // The user pressed backspace just before the tap. The candidate's index is outdated, so
+      // commit its text.
       await this.#commitSelectedCandidate({ ...tappedCandidate, index: undefined });
     }
-    // Otherwise an earlier tap has committed a candidate, or the composition has ended.
+    // Otherwise, ignore the tap: an earlier tap has already committed a candidate, or the
+    // composition has ended.
   }
 
-  /** Deletes the later letters, commits the candidate and types the letters again. */
+  /** Deletes `laterInput`, commits the candidate, and types `laterInput` again after it. */
   async #selectBeforeLaterInput(
     tappedCandidate: InputMethodCandidate,
     laterInput: string,
   ): Promise<void> {
     for (const _ of laterInput) await this.processBackspace();
     const listedCandidate = this.#findCandidate(tappedCandidate);
-    // A candidate that is no longer listed can be inserted only if it came from the server, whose
-    // suggestions may not have been loaded again. The engine always lists its own.
+    // If the candidate is no longer listed, commit it only if it came from the server, because the
+    // server's suggestions may not have been loaded again yet. The engine always lists its
+    // candidates.
     const isFromEngine = tappedCandidate.index !== undefined;
     if (listedCandidate) await this.#commitSelectedCandidate(listedCandidate);
     else if (!isFromEngine) await this.#commitSelectedCandidate(tappedCandidate);
@@ -399,8 +420,8 @@ export class InputMethodEngineService extends EventEmitter<{
       if (result?.isComposing === false) this.#showFollowUps(followUps, committedText);
       return;
     }
-    // The engine doesn't know the server's candidates. They replace the part of the input that it
-    // hasn't converted yet.
+    // The engine can't commit a candidate from the server. So commit the text that the engine has
+    // already converted, followed by the candidate instead of the remaining input.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + text;
     await this.#engine.clear();
@@ -411,14 +432,17 @@ export class InputMethodEngineService extends EventEmitter<{
     this.#showFollowUps(followUps, committedText);
   }
 
-  /** Displays the words that may follow the committed text, instead of candidates. */
+  /** Displays suggestions for the next word. `precedingText` is the committed text before them. */
   #showFollowUps(followUps: string[], precedingText: string): void {
     this.#revision++;
     this.#composingTextTracker.expectText(followUps.length > 0 ? precedingText : "");
     setState({ candidates: followUps.map((text) => ({ text, comment: "", source: "server" })) });
   }
 
-  /** Loads the next page of candidates, one at a time. Resolves to false if there is none. */
+  /**
+   * Loads the next page of candidates. Simultaneous calls share one request. Resolves to false if
+   * there are no more pages.
+   */
   getNextCandidates(): Promise<boolean> {
     const { isComposing, isLastPage } = getState();
     if (!isComposing || isLastPage) return Promise.resolve(false);
@@ -429,7 +453,8 @@ export class InputMethodEngineService extends EventEmitter<{
   async #loadNextPage(): Promise<boolean> {
     const { pageNo } = getState();
     const revision = this.#revision;
-    // Cleared before the state changes, since the list may request the next page at once.
+    // Reset `#pendingPageLoad` before updating the state, because the update may make the list
+    // request another page immediately.
     const page = await this.#engine.getCandidatePage(pageNo + 1).finally(() => {
       this.#pendingPageLoad = null;
     });
@@ -442,7 +467,7 @@ export class InputMethodEngineService extends EventEmitter<{
     return true;
   }
 
-  // Results of the engine
+  // Methods that apply the engine's results
 
   get #behaviors(): InputMethodBehaviors {
     return this.#activeMethod?.behaviors ?? {};
@@ -453,13 +478,13 @@ export class InputMethodEngineService extends EventEmitter<{
     shouldAddSpace = false,
   ): Promise<InputMethodEngineResult | null> {
     const result = await pendingResult;
-    // If the engine has failed, the word stays in the field as it is.
+    // If the engine has failed, commit the composing text unchanged.
     if (result) await this.#applyResult(result, shouldAddSpace);
     else await this.endComposition();
     return result;
   }
 
-  /** Writes the result into the field, then updates the state. */
+  /** Writes the engine's result into the host app's text field, then updates the state. */
   async #applyResult(result: InputMethodEngineResult, shouldAddSpace = false): Promise<void> {
     const previousState = getState();
     const previousPreedit = previousState.composition.preedit;
@@ -478,7 +503,7 @@ export class InputMethodEngineService extends EventEmitter<{
     const { commit: _commit, consumed: _consumed, ...nextState } = result;
     const { preedit } = nextState.composition;
     const revision = ++this.#revision;
-    // The server's candidates stay valid while the preedit is the same.
+    // Keep the server's candidates as long as the preedit is unchanged.
     const isPreeditUnchanged =
       nextState.isComposing && preedit === previousState.composition.preedit;
     const serverCandidates = isPreeditUnchanged
@@ -494,8 +519,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Deletes a preedit that may be ordinary text by now: the next one would be inserted after it
-   * instead of replacing it.
+   * Deletes the previous preedit, which the host app may have committed. Otherwise, the new preedit
+   * would be inserted after it instead of replacing it.
    */
   async #deletePreviousPreedit(preedit: string): Promise<void> {
     this.#mayBePlainText = false;
@@ -507,13 +532,17 @@ export class InputMethodEngineService extends EventEmitter<{
     ]);
   }
 
-  /** Requests the server's candidates for the input that isn't converted yet. */
+  /**
+   * Requests suggestions from the server for the part of the input that the engine hasn't converted
+   * yet.
+   */
   #requestSuggestions(revision: number): void {
     const { composition, input } = getState();
     const { pendingRawInput } = resolvePendingContext(composition, input);
     const { language = "", locale = "", variant = "" } = this.#activeMethod ?? {};
     const request = { input: pendingRawInput || input, language, variant: locale };
-    // Cached suggestions are delivered at once, before the engine's candidates are rendered.
+    // Cached suggestions arrive synchronously, before the engine's candidates are rendered. So only
+    // suggestions that arrive later move displayed candidates.
     let isCached = true;
     inputMethodSuggestService.getSuggestInfo(
       { ...request, input_method: variant },
@@ -533,12 +562,17 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 }
 
-/** A field whose type is unknown counts as a password field. */
+/**
+ * Returns the type of the focused field. While the type is unknown, treats it as a password field.
+ */
 const getFieldContext = () => ({
   keyboardType: keyboardInputService.fieldType ?? PASSWORD_KEYBOARD_TYPE,
 });
 
-/** Capitalizes a word from the server like the input. The engine does this for its own words. */
+/**
+ * Capitalizes a word from the server to match the typed letters. The engine's own candidates
+ * already match.
+ */
 function matchCapitals(text: string, input: string): string {
   if (/^[A-Z]{2}/.test(input)) return text.toUpperCase();
   return /^[A-Z]/.test(input) ? text.charAt(0).toUpperCase() + text.slice(1) : text;

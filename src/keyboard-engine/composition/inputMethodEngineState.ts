@@ -6,10 +6,13 @@ export type InputMethodComposition = NativeComposition;
 export interface InputMethodCandidate {
   text: string;
   comment: string;
-  /** Position in the engine's complete list. Missing if only the server has suggested this word. */
+  /**
+   * Index in the engine's full candidate list. Undefined if only the server has suggested this
+   * word.
+   */
   index?: number;
   source?: "server";
-  /** Words that the server suggests after this candidate was selected. */
+  /** Words to suggest after the user has selected this candidate. */
   followUps?: string[];
 }
 
@@ -39,5 +42,8 @@ export const EMPTY_ENGINE_STATE: InputMethodEngineState = {
   isLastPage: true,
 };
 
-/** Only `inputMethodEngineService` changes this state. */
+/**
+ * The current composition and its candidates. Only `inputMethodEngineService` may change this
+ * state.
+ */
 export const useInputMethodEngineState = create<InputMethodEngineState>()(() => EMPTY_ENGINE_STATE);

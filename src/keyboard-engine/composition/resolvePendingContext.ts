@@ -1,15 +1,15 @@
 import type { InputMethodComposition } from "./inputMethodEngineState";
 
 export interface PendingContext {
-  /** The text that the engine has already converted. */
+  /** The text that the engine has already converted, such as "你" in the preedit "你hao". */
   confirmedPrefix: string;
-  /** The end of the typed input, which the engine hasn't converted yet. */
+  /** The rest of the input, which the engine still has to convert, such as "hao" in "nihao". */
   pendingRawInput: string;
 }
 
 const removeWhitespace = (text: string) => text.replace(/\s/g, "");
 
-/** Returns the end of the input for `count` unconverted characters of the preedit: one for each. */
+/** Returns the last `count` letters of the input. */
 const takeLast = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
 
 export function resolvePendingContext(
@@ -24,7 +24,8 @@ export function resolvePendingContext(
       pendingRawInput: takeLast(input, pendingText.length),
     };
   }
-  // Without a marked range, the Latin letters at the end are the unconverted part.
+  // If the engine doesn't mark the unconverted part, it consists of the Latin letters at the end of
+  // the preedit.
   const visibleText = removeWhitespace(preedit);
   const pendingLetters = /[A-Za-z]*$/.exec(visibleText)?.[0] ?? "";
   return {

@@ -8,10 +8,10 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** Time between two keys when the user types very fast. */
+/** Time between two key presses of a user who types very fast. */
 const KEY_INTERVAL_MS = 12;
 const MAX_ENGINE_DELAY_MS = 300;
-/** Long enough for a run in which all calls of the engine are slow. */
+/** Timeout for processing all key presses, even if every call of the engine is slow. */
 const RUN_TIMEOUT_MS = 60_000;
 const PINYIN_LETTERS = "nihaomazhongguoshide";
 
@@ -27,7 +27,10 @@ const KEYS_BY_PAGE: Record<string, string> = {
 
 const pageIdArbitrary = fc.constantFrom(...Object.keys(KEYS_BY_PAGE));
 
-/** Faults for the calls of the engine, in this order. After the last one, the list starts again. */
+/**
+ * Generates a list of faults for successive engine calls. After the last fault, the list starts
+ * from the beginning.
+ */
 const createFaultsArbitrary = (...otherFaults: Fault[]) =>
   fc.array(
     fc.oneof(
@@ -37,12 +40,12 @@ const createFaultsArbitrary = (...otherFaults: Fault[]) =>
     { minLength: 1, maxLength: 20 },
   );
 
-/** A tap on one of the displayed candidates, or on a syllable of the nine-key layout. */
+/** A tap on a displayed candidate, or on a syllable of the nine-key layout. */
 interface TapStep {
   word: number;
 }
 
-/** The item that the user has tapped, and the input for which it was displayed. */
+/** A tapped candidate or syllable, and the input that it was displayed for. */
 interface TappedItem {
   text: string;
   inputAtTap: string;
@@ -50,7 +53,8 @@ interface TappedItem {
 }
 
 /**
- * The app sends and clears its text without reporting that. The key `sentKey` begins the next one.
+ * The host app sends the text as a message and clears the field without reporting this. `sentKey`
+ * selects the first key of the next message.
  */
 interface SendStep {
   sentKey: number;
@@ -72,7 +76,10 @@ const createStepsArbitrary = (touchArbitrary: fc.Arbitrary<Step>, ...otherSteps:
     { maxLength: 40, size: "max" },
   );
 
-/** Opens a keyboard whose engine can be slow or fail. It can be restarted on the same phone. */
+/**
+ * Opens a keyboard whose engine can be slow or fail. `restartKeyboard` simulates a new keyboard
+ * process.
+ */
 async function openFaultyKeyboard() {
   const phone = new FaultyPhone({ reportDelay: 100 });
   let page = await openTypingPage("en-US:qwerty", phone);
@@ -94,7 +101,10 @@ async function openFaultyKeyboard() {
       await advanceTime(20);
     } while (pendingCount > 0);
   };
-  /** Also waits for the engine calls that late reports of the host app may cause. */
+  /**
+   * Waits for all key presses, then for engine calls that delayed reports of the host app may
+   * trigger.
+   */
   const waitUntilSettled = async () => {
     await waitForPendingWork();
     for (let elapsedMs = 0; elapsedMs < 2 * MAX_ENGINE_DELAY_MS; elapsedMs += 20)
@@ -119,13 +129,13 @@ async function openFaultyKeyboard() {
       return field;
     },
     async focusNewField(): Promise<FakeTextField> {
-      // Users don't leave a text right after its first letter.
+      // Users don't switch to another field right after the first letter of a message.
       if (hasJustSent()) await waitUntilSettled();
       return page.focusNewField();
     },
     /**
-     * Sends the text, as in a chat app, and begins the next one with `key`. Before that, waits for
-     * all pending letters: they would get into the next text.
+     * Sends the text, as in a chat app, and types `key` as the first key of the next message. Waits
+     * for all pending letters first, because they would end up in the next message.
      */
     async sendText(key: string): Promise<string> {
       await waitUntilSettled();
@@ -135,7 +145,7 @@ async function openFaultyKeyboard() {
       field.select(0, 0);
       await advanceTime(200);
       phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
-      // The touch event reaches the keyboard in a later task.
+      // Let the touch event reach the keyboard.
       await advanceTime(0);
       await advanceTime(60);
       trackWork(page.typeKeys(key));
@@ -145,7 +155,8 @@ async function openFaultyKeyboard() {
     },
     typeKeys: (keys: string) => trackWork(page.typeKeys(keys)),
     tapItem({ word }: TapStep): TappedItem | undefined {
-      // The keyboard may still display candidates for the sent text. Users don't tap these.
+      // Ignore taps right after sending, because the keyboard may still display candidates for the
+      // sent message.
       if (hasJustSent()) return undefined;
       const { candidates, composerSplits, input: inputAtTap } = page.getState();
       const syllables = composerSplits.split("|").filter(Boolean);
@@ -156,13 +167,16 @@ async function openFaultyKeyboard() {
       const text = syllable ?? candidate?.text;
       return text === undefined ? undefined : { text, inputAtTap, isSyllable: Boolean(syllable) };
     },
-    /** Repeats a tap of the slow run. If the input differs now, uses keys for the same result. */
+    /**
+     * Repeats a tap of the slow run in the fast run. If the input is different now, presses
+     * additional keys to get the same result.
+     */
     repeatTapWithKeys({ text, inputAtTap, isSyllable }: TappedItem): void {
       const { input, composerSplits } = page.getState();
       const isListed = [...page.getCandidateTexts(), ...composerSplits.split("|")].includes(text);
       const laterInput = input.startsWith(inputAtTap) ? input.slice(inputAtTap.length) : "";
       if (isListed) trackWork(page.typeKeys(`[${text}]`));
-      // This syllable doesn't exist for another input.
+      // Tapping a syllable that is no longer listed has no effect.
       else if (isSyllable) return;
       else if (laterInput)
         trackWork(page.typeKeys(`${"⌫".repeat(laterInput.length)}[${text}]${laterInput}`));
@@ -179,7 +193,8 @@ async function openFaultyKeyboard() {
       trackWork(page.switchPage(id));
     },
     async restartKeyboard(id: string, field: FakeTextField): Promise<void> {
-      // While the modules load, the fake clock stands still, and delayed calls would never end.
+      // Disable all faults while the modules load. The fake clock is stopped then, so delayed calls
+      // would never finish.
       const { getFault } = phone;
       phone.getFault = () => ({});
       pendingCount = 0;
@@ -190,7 +205,7 @@ async function openFaultyKeyboard() {
 }
 
 fuzz(
-  "inserts the same text with a slow engine as with a fast one, unless the focus changes",
+  "produces the same text with a slow engine as with a fast engine",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();
@@ -213,13 +228,15 @@ fuzz(
           else if (!tappedItems.has(step)) tappedItems.set(step, phone.tapItem(step));
         };
         /**
-         * Types all steps and records each field's text after every call. In a field that has lost
-         * the focus, the beginning of any of these texts is correct.
+         * Performs all steps and records the focused field's text after every native call. If a
+         * field loses the focus while keys are being processed, it may contain the beginning of any
+         * of these texts.
          */
         const typeSteps = async (intervalMs: number, sentTexts: string[]) => {
           const fields = [{ field: await phone.openPage(id), texts: [""] }];
-          // After every call, not only after every key: a repeated tap may delete letters one by
-          // one, and the nine-key layout displays other letters for a shorter input.
+          // Record the text after every call, not only after every key. A repeated tap may delete
+          // letters one by one, and on the nine-key layout, each shorter input displays different
+          // letters.
           phone.onCallCompleted = () => {
             const { field, texts } = fields.at(-1) as (typeof fields)[number];
             texts.push(field.text);
@@ -264,7 +281,9 @@ const getKey = (id: string, { key }: { key: number }): string => {
 const KOREAN_KEYS = new Map(KOREAN_SCHEMA.createRows?.().map(([letter, keys]) => [letter, keys]));
 const T9_DIGITS = "22233344455566677778889999";
 
-/** The keys with which a text was typed, provided that no candidate was selected. */
+/**
+ * Converts a text back to the keys that it was typed with. Works only if no candidate was selected.
+ */
 function convertToKeys(id: string, text: string): string {
   const typedText = text.replaceAll(" ", "");
   if (id.startsWith("ko"))
@@ -273,12 +292,12 @@ function convertToKeys(id: string, text: string): string {
   return typedText.replace(/[a-z]/g, (letter) => T9_DIGITS.charAt(letter.charCodeAt(0) - 97));
 }
 
-/** Matches all of these keys, or only the first ones. */
+/** Returns a regular expression that matches `keys` or any beginning of it. */
 const createPrefixPattern = (keys: string): string =>
   [...keys].reduceRight((rest, key) => `(?:${key}${rest})?`, "");
 
 fuzz(
-  "loses or repeats no letter when the engine fails or the keyboard's process ends",
+  "neither loses nor duplicates letters when the engine fails or the keyboard's process is killed",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();

@@ -5,7 +5,10 @@ import { advanceTime, openTypingPage } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** Opens a typing page whose engine takes `getDelayMs` for each key, one key after another. */
+/**
+ * Opens a typing page with a slow engine. `getDelayMs` returns how long the engine takes for each
+ * key.
+ */
 async function openSlowPage(id: string, getDelayMs: (callIndex: number) => number, settings = {}) {
   const phone = new FaultyPhone(settings);
   const page = await openTypingPage(id, phone);
@@ -31,7 +34,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", delayFourthCall, "你好"],
   ["zh-CN:pinyin_full", "nihao␣", delayEveryCall, "你好"],
 ])(
-  "%s: inserts all of %s when the page changes while keys are being processed",
+  "%s: inserts all typed keys (%s) when the user switches the page before they are processed",
   async (id, keys, getDelayMs, text) => {
     const page = await openSlowPage(id, getDelayMs);
     const typing = page.typeKeys(keys);
@@ -48,28 +51,31 @@ test.each([
   ["en-US:qwerty", "Hex⌫", "l", "Hel", "Help"],
   ["ko-KR:dubeolsik", "gk", "s", "한", "한"],
   ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
-])("%s: composes the whole word when the engine starts after its first letters", async (...row) => {
-  const [id, earlyKeys, laterKeys, text, word] = row;
-  const phone = new FaultyPhone();
-  phone.getFault = (callName) =>
-    callName === "RimeEngineModule.initialize" ? { delayMs: 200 } : {};
-  const page = await openTypingPage("de-DE:qwertz", phone);
-  await page.typeKeys("so");
-  await page.engine.deactivate();
-  await page.typeKeys("␣");
-  const opening = page.switchPage(id);
-  await page.typeKeys(earlyKeys);
-  await opening;
-  await page.typeKeys(laterKeys);
-  expect(page.field.text).toBe(`so ${text}`);
-  expect(page.getCandidateTexts()[0]).toBe(word);
-});
+])(
+  "%s: composes the whole word when the engine starts after the user has typed the first letters",
+  async (...row) => {
+    const [id, earlyKeys, laterKeys, text, word] = row;
+    const phone = new FaultyPhone();
+    phone.getFault = (callName) =>
+      callName === "RimeEngineModule.initialize" ? { delayMs: 200 } : {};
+    const page = await openTypingPage("de-DE:qwertz", phone);
+    await page.typeKeys("so");
+    await page.engine.deactivate();
+    await page.typeKeys("␣");
+    const opening = page.switchPage(id);
+    await page.typeKeys(earlyKeys);
+    await opening;
+    await page.typeKeys(laterKeys);
+    expect(page.field.text).toBe(`so ${text}`);
+    expect(page.getCandidateTexts()[0]).toBe(word);
+  },
+);
 
 test.each([
   ["hello ni", 5, 5],
   ["ni there", 2, 8],
 ])(
-  "doesn't compose letters from before the engine's start when the caret has left them: %s",
+  "doesn't compose letters typed before the engine started if the caret has moved away: %s",
   async (...hostText) => {
     const phone = new FaultyPhone();
     phone.getFault = (callName) =>
@@ -83,7 +89,7 @@ test.each([
   },
 );
 
-test("never moves letters from before the engine's start to another field", async () => {
+test("never inserts letters that were typed before the engine started into another field", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("de-DE:qwertz", phone);
   let nextField: Promise<FakeTextField> | undefined;
@@ -99,7 +105,7 @@ test("never moves letters from before the engine's start to another field", asyn
   expect([page.field.text, (await nextField)?.text]).toEqual(["ni", ""]);
 });
 
-test("drops letters that are still being processed when another field gets the focus", async () => {
+test("discards unprocessed letters when another field gets the focus", async () => {
   const page = await openSlowPage("en-US:qwerty", delayEveryCall);
   page.typeKeys("hello");
   await wait(200);
@@ -114,7 +120,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", "你好"],
   ["ko-KR:dubeolsik", "gksrmf", "한글"],
 ])(
-  "%s: loses nothing of %s when the app announces the same field again",
+  "%s: inserts all typed keys (%s) when the host app sends another focus event for the same field",
   async (id, keys, text) => {
     for (const keepsComposing of [true, false]) {
       const page = await openSlowPage(id, delayEveryCall, { reportDelay: 50 });
@@ -142,7 +148,7 @@ test.each([
   ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])(
-  "%s: after the app has sent %s without reporting it, %s begins a new text",
+  "%s: after the host app has sent %s and cleared the field unreported, typing %s starts a new text",
   async (id, sentKeys, keys, text) => {
     for (const reportDelay of [0, 60, 150, 400, 1000]) {
       const page = await openSlowPage(id, () => 0, { reportDelay });
@@ -170,7 +176,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "んあ␣⌫⌫んあ", "んあ", "んあ"],
   ["zh-CN:pinyin_full", "d⏎␣⌫⌫d", "d", "d"],
 ])(
-  "%s: keeps composing after the user has cleared the field: %s results in %s",
+  "%s: continues to compose after the user has deleted all text: typing %s results in %s",
   async (id, keys, text, input) => {
     const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
     for (const key of keys) {
@@ -182,7 +188,7 @@ test.each([
   },
 );
 
-test("composes words in an app that never reports its text", async () => {
+test("composes words in a host app that never reports its text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0, { textWindow: 0 });
   for (const key of "gks") {
     page.typeKeys(key);
@@ -195,7 +201,7 @@ test.each([
   ["en-US:qwerty", "im", "[I'm]", "ab im"],
   ["ko-KR:dubeolsik", "gks", "k", "abㅏ 한"],
 ])(
-  "%s: a tap ends the composition of %s in an app that never reports its text",
+  "%s: ends the composition of %s when the user taps elsewhere in an app that never reports its text",
   async (id, word, nextKeys, text) => {
     const page = await openSlowPage(id, () => 0, { textWindow: 0 });
     page.field.replace(0, 0, "ab ");
@@ -210,7 +216,7 @@ test.each([
   },
 );
 
-test("continues the composition when a busy app reports a change without its text", async () => {
+test("continues the composition when the host app reports a change without including the text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0);
   page.typeKeys("gks");
   await wait(100);
@@ -219,12 +225,12 @@ test("continues the composition when a busy app reports a change without its tex
   expect([page.field.text, page.getState().input]).toEqual(["한", "gks"]);
 });
 
-test("composes a whole word even if the app has announced a change that it never reports", async () => {
+test("continues the composition when the host app announces a text change but never reports it", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.hostField.hostWillChange();
   await wait(20);
   page.typeKeys("ni");
-  // The next key comes just before the default timeout for reports ends. At that moment, the host
+  // Press the next key just before the default timeout of `waitForHost` (500 ms), while the host
   // app's last report is outdated.
   await wait(440);
   page.typeKeys("h");
@@ -239,7 +245,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
   ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
 ])(
-  "%s: keeps %s when the keyboard's process ends, and inserts %s after it",
+  "%s: keeps the composing text (%s) when the keyboard's process is killed, and inserts %s after it",
   async (id, word, key, text) => {
     const phone = new FaultyPhone();
     const { field, typeKeys } = await openTypingPage(id, phone);
@@ -250,7 +256,7 @@ test.each([
   },
 );
 
-test("keeps the typed letters when the engine fails within a word, and composes the next word", async () => {
+test("commits the typed letters when the engine fails within a word, and composes the next word", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("ni");

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { inputMethodEngineService } from "./inputMethodEngineService";
 
-/** While the keyboard is displayed, adapts the composition to what the host app reports. */
+/** Keeps the composition in sync with the host app's text field while the keyboard is displayed. */
 export function useInitInputMethodEngine(): void {
   useEffect(() => inputMethodEngineService.subscribeToHost(), []);
 }

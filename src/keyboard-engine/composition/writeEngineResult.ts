@@ -4,8 +4,9 @@ import { keyboardInputService } from "../host/keyboardInputService";
 import type { InputMethodEngineResult } from "./EngineSession";
 
 /**
- * Writes a result of the engine into the host app's field. `previousPreedit` is the preedit that
- * the field still contains, `committedText` the finished text, with the space after it, if any.
+ * Writes a result of the engine into the host app's text field. `previousPreedit` is the preedit
+ * that the field still contains. `committedText` is the text to commit, including the space after
+ * it, if any.
  */
 export async function writeEngineResult(
   { showCompositionInline, useMarkedTextForComposition }: InputMethodBehaviors,
@@ -30,11 +31,15 @@ export async function writeEngineResult(
   }
 }
 
-/** Replaces the text before the caret. Only the part that differs is deleted and inserted. */
+/**
+ * Replaces `currentText`, which is before the caret, with `nextText`. Leaves their common beginning
+ * untouched.
+ */
 async function replaceTextBeforeCaret(currentText: string, nextText: string): Promise<void> {
   const commonLength = commonPrefixLength(currentText, nextText);
   const changes: Promise<void>[] = [];
-  // The calls start together, so that the host app renders no frame in between.
+  // Start both calls without waiting in between, so that the host app doesn't render a frame after
+  // the first one.
   if (currentText.length > commonLength)
     changes.push(keyboardInputService.deleteBackward(currentText.length - commonLength));
   if (nextText.length > commonLength)

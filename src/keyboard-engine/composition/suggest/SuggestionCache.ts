@@ -27,14 +27,14 @@ const StoredEntrySchema = v.object({
 });
 
 /**
- * The server's last suggestions, stored so that they survive a restart of the keyboard. If there
- * are too many, the least recently used ones are deleted.
+ * LRU cache of the server's suggestions. It is stored, so it survives a restart of the keyboard.
  */
 export class SuggestionCache {
   #entries = new Map<string, CachedSuggestions>();
 
   async loadEntries(): Promise<void> {
-    // `clear()` replaces the map, so that entries which are still loading don't return after it.
+    // `clear()` replaces the map. If it is called while the entries load, they are added to the old
+    // map and don't reappear.
     const entries = this.#entries;
     const storedCache = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(storedCache?.caches)) return;
@@ -50,7 +50,8 @@ export class SuggestionCache {
   get(key: string): { candidates: Suggestion[]; isExpired: boolean } | null {
     const entry = this.#entries.get(key);
     if (!entry) return null;
-    // Moves the entry to the end of the map, where the most recently used one is.
+    // Move the entry to the end of the map, because the first entry is evicted when the cache is
+    // full.
     this.#entries.delete(key);
     this.#entries.set(key, entry);
     return {
@@ -73,7 +74,10 @@ export class SuggestionCache {
     fireAndForget(this.#write());
   }
 
-  /** If the user keeps no history, typed words are kept in memory, but not stored. */
+  /**
+   * Stores the cache. If the user has turned off the history, typed words stay in memory and an
+   * empty cache is stored.
+   */
   async #saveEntries(): Promise<void> {
     const { retention } = await readRetention();
     await this.#write(retention === KEEP_NOTHING ? new Map() : this.#entries);

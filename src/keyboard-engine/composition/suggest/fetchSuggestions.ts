@@ -3,19 +3,19 @@ import { requestService } from "../../../services/api/requestService";
 import { dropInvalidEntries, responseWith } from "../../../services/api/responseSchemas";
 
 export interface SuggestRequest {
-  /** What the user has typed. */
+  /** The letters or digits that the user has typed. */
   input: string;
   language: string;
-  /** The locale, such as "zh-CN". The server calls it variant. */
+  /** The locale, such as "zh-CN". The server's API calls it "variant". */
   variant: string;
   input_method: string;
 }
 
 export interface Suggestion {
   text: string;
-  /** The server's code for this word; empty if it has none. */
+  /** The server's code for this word, or "" if the server sent none. */
   code: string;
-  /** Words that may follow this one. */
+  /** Words to suggest after this one. */
   followUps?: string[];
 }
 
@@ -34,7 +34,9 @@ const SuggestionsResponse = responseWith(
   }),
 );
 
-/** Requests words that match the input. Resolves to null if the request fails. */
+/**
+ * Requests suggestions for the typed input from the server. Resolves to null if the request fails.
+ */
 export async function fetchSuggestions(
   request: SuggestRequest,
   signal: AbortSignal,

@@ -27,13 +27,16 @@ async function openKeyboard(caches?: unknown[]) {
   return {
     phone,
     server,
-    /** Requests that were sent, whether or not the server has responded. */
+    /** Returns all requests that the keyboard has sent, including pending ones. */
     getSentRequests: () =>
       phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
     sharedStorageService,
     InputMethodSuggestService,
     deliveredSuggestions,
-    /** Requests suggestions for several inputs, as when the user types without a pause. */
+    /**
+     * Requests suggestions for several inputs in quick succession, as if the user typed without a
+     * pause.
+     */
     requestSuggestions(...inputs: string[]) {
       for (const input of inputs) {
         inputMethodSuggestService.getSuggestInfo(createRequest(input), (suggestions) => {
@@ -49,7 +52,7 @@ async function openKeyboard(caches?: unknown[]) {
   };
 }
 
-test("sends one request when the user pauses, and none for suggestions in the cache", async () => {
+test("sends only one request when the user pauses, and none for cached suggestions", async () => {
   const keyboard = await openKeyboard();
   keyboard.requestSuggestions("n", "ni", "nih", " NiHao ");
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual([" NiHao : 你好"]);
@@ -60,19 +63,19 @@ test("sends one request when the user pauses, and none for suggestions in the ca
   expect(keyboard.getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("ignores a response that arrives after the next request", async () => {
+test("ignores the response to an outdated request", async () => {
   const keyboard = await openKeyboard();
   keyboard.server.control.addRule({ path: "/keyboard/suggest", times: 1, delay: 3000 });
   keyboard.requestSuggestions("nihao");
   await expect.poll(keyboard.getSentRequests).toHaveLength(1);
   keyboard.requestSuggestions("xiexie");
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["xiexie: 谢谢"]);
-  // The first response was not cached.
+  // The ignored response must not have been cached.
   keyboard.requestSuggestions("nihao");
   expect(keyboard.deliveredSuggestions).toHaveLength(1);
 });
 
-test("delivers expired suggestions, then requests them again, and skips invalid cache entries", async () => {
+test("delivers expired suggestions from the cache, then refreshes them from the server", async () => {
   const createEntry = (input: string, text: string) => ({
     key: `zh:zh-CN:pinyin_full:${input}`,
     candidates: [{ text, code: "" }],
@@ -108,7 +111,7 @@ test("accepts suggestions that are plain strings, and skips invalid ones", async
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["nihao: 你好"]);
 });
 
-test("deletes the cached input of a running keyboard when the user deletes the history", async () => {
+test("deletes the keyboard's cached suggestions when the user deletes the history in the main app", async () => {
   const { phone, requestSuggestions, sharedStorageService } = await openKeyboard();
   const readCaches = () => sharedStorageService.getItem("keyboardSuggestInfo");
   requestSuggestions("nihao");
@@ -121,7 +124,7 @@ test("deletes the cached input of a running keyboard when the user deletes the h
   await expect.poll(readCaches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
 });
 
-test("stores no typed words while the user keeps no history", async () => {
+test("doesn't store typed words if the user has turned off the history", async () => {
   const { phone, requestSuggestions, deliveredSuggestions, getRequestedInputs } =
     await openKeyboard();
   const load = () => import("../../../services/history/voiceHistoryState");
@@ -136,7 +139,7 @@ test("stores no typed words while the user keeps no history", async () => {
   expect(getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("drops requests that wait for the cache to load when the suggestions are cleared", async () => {
+test("cancels requests that are waiting for the cache when the suggestions are cleared", async () => {
   const { InputMethodSuggestService, getRequestedInputs } = await openKeyboard();
   const service = new InputMethodSuggestService();
   service.getSuggestInfo(createRequest("nihao"), () => {});

@@ -7,14 +7,13 @@ import { SuggestionCache } from "./SuggestionCache";
 
 type SuggestionsListener = (suggestions: Suggestion[]) => void;
 
-/** A request is sent only after the user has paused for this long. */
+/** Debounce delay: a request is sent only after the user has stopped typing for this long. */
 const REQUEST_DELAY_MS = 250;
 const MIN_INPUT_LENGTH = 2;
 const MAX_INPUT_LENGTH = 10;
 
 /**
- * Requests words from the server that match what is being composed. There is one request at a time:
- * a newer input cancels the request before it.
+ * Loads suggestions for the composing text from the server. A new request cancels the previous one.
  */
 export class InputMethodSuggestService {
   readonly #cache = new SuggestionCache();
@@ -22,7 +21,8 @@ export class InputMethodSuggestService {
   #pendingLoad: Promise<void> | null = null;
   #abortController: AbortController | null = null;
   /**
-   * Counts the calls of `clearSuggestions()`, so that requests from before such a call are dropped.
+   * Number of `clearSuggestions()` calls. A request that waits for the cache is dropped if this
+   * number has changed in the meantime.
    */
   #clearCount = 0;
   readonly #debouncedRequest = debounce(
@@ -32,14 +32,15 @@ export class InputMethodSuggestService {
   );
 
   constructor() {
-    // Ignores errors: the first request for suggestions loads the cache again and reports them.
+    // Ignore errors here: the first call of `getSuggestInfo` tries again and reports them.
     this.#loadCache().catch(() => {});
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearSuggestions());
   }
 
   /**
-   * Delivers cached suggestions at once. If there are none or they have expired, requests them from
-   * the server and delivers them later. An empty list is not delivered.
+   * Calls `onSuggestions` immediately if there are cached suggestions. If there are none or they
+   * have expired, also requests new ones from the server and calls it when they arrive. Never
+   * passes an empty list.
    */
   getSuggestInfo(request: SuggestRequest, onSuggestions: SuggestionsListener): void {
     if (!this.#isLoaded) {
@@ -71,9 +72,7 @@ export class InputMethodSuggestService {
     this.#abortController = null;
   }
 
-  /**
-   * Deletes all suggestions, also in the storage, since their keys contain what the user has typed.
-   */
+  /** Deletes all suggestions from memory and storage, because their keys contain typed text. */
   clearSuggestions(): void {
     this.#clearCount++;
     this.cancel();
@@ -100,7 +99,7 @@ export class InputMethodSuggestService {
     this.#abortController = new AbortController();
     const { signal } = this.#abortController;
     const candidates = await fetchSuggestions(request, signal);
-    // The abort doesn't stop a response that is already being read.
+    // Check the signal again, because aborting doesn't stop a response that is already being read.
     if (!candidates || signal.aborted) return;
     this.#cache.set(createCacheKey(request), candidates);
     if (candidates.length > 0) onSuggestions(candidates);

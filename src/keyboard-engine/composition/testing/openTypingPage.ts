@@ -11,8 +11,8 @@ const loadModules = async () => ({
 });
 
 /**
- * Opens a typing page of the keyboard, such as "zh-CN:pinyin_full", and focuses a text field. If
- * the phone already has a keyboard, this restarts it.
+ * Opens a typing page of the keyboard, such as "zh-CN:pinyin_full", and focuses a text field. If a
+ * keyboard is already running on the phone, restarts it.
  */
 export async function openTypingPage(
   pageId: string,
@@ -45,19 +45,23 @@ export async function openTypingPage(
     phone,
     engine,
     field,
-    /** Switches to another page. Resolves when that page is ready. */
+    /** Switches to another typing page. Resolves when that page is ready. */
     switchPage,
-    /** The user taps another field of the same app. */
+    /** Simulates a tap on another text field of the same app. */
     async focusNewField(keyboardType = 0): Promise<FakeTextField> {
       const nextField = new FakeTextField(field.appId, keyboardType);
       phone.focusField(nextField);
-      // The event reaches the keyboard in a later task, but before the next touch.
+      // Let the focus event reach the keyboard first. On a real device, it arrives before the next
+      // touch.
       await new Promise((resolve) => setImmediate(resolve));
       return nextField;
     },
     dictate: (text: string) => app.transcriptTrackerService.insertText(text),
     getCandidateTexts,
-    /** Selects a syllable, or a candidate that was displayed for the input `inputAtTap`. */
+    /**
+     * Taps a syllable (a string) or a candidate. `inputAtTap` is the input that the candidate was
+     * displayed for.
+     */
     tapItem: (...[item, inputAtTap]: Parameters<typeof engine.selectCandidate> | [string]) =>
       keyboardInputService.typeInFocusedField(() =>
         typeof item === "string"
@@ -67,7 +71,8 @@ export async function openTypingPage(
     getState: useInputMethodEngineState.getState,
     subscribe: useInputMethodEngineState.subscribe,
     /**
-     * Presses the keys one after another, without waiting in between. "[word]" selects a candidate.
+     * Presses the keys one after another, without waiting until they are processed. "[word]"
+     * selects the candidate "word".
      */
     async typeKeys(keys: string) {
       const keyPresses = keys.match(/\[.+?\]|./gu) ?? [];
