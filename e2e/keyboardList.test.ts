@@ -70,7 +70,7 @@ it("updates the keyboard's pages after keyboards were added, moved, changed or d
   expect(phone.errors).toEqual([]);
 });
 
-it("moves keyboards in the list with the arrow keys", async () => {
+it("moves keyboards in the list with the Enter key and with accessibility actions", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));

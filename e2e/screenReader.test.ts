@@ -370,3 +370,14 @@ it("reaches the buttons behind a dictation by keys alone", async () => {
   await phone.mainApp.getByRole("button", { name: "Feedback" }).press("Enter");
   await phone.mainApp.getByRole("textbox").waitFor();
 });
+
+it("calls the Japanese keys with several symbols by names that can be read aloud", async () => {
+  const phone = await openPhone();
+  await phone.openInputMethods("ja-JP:kana_12key_flick");
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  await screenReader.press("か");
+  await screenReader.press("小");
+  await expect.poll(() => phone.getNoteText()).toBe("が");
+  await screenReader.press("、");
+  await expect.poll(() => phone.getNoteText()).toBe("が、");
+});

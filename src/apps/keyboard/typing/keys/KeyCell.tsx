@@ -63,7 +63,7 @@ interface PlainKeyProps extends Props, AccessibilityProps {
   inputKey: InputKey;
 }
 
-/** Key whose accessibility label is its visible label, unless the caller passes `aria-label`. */
+/** Key whose accessibility label follows from its visible label, unless the caller passes `aria-label`. */
 function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: PlainKeyProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
@@ -72,7 +72,7 @@ function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: 
   const content = !isContentHidden && (
     <KeyContent cell={faceProps.cell} inputKey={inputKey} label={label} />
   );
-  const namedFaceProps = { "aria-label": label, ...faceProps, color };
+  const namedFaceProps = { "aria-label": getReadableLabel(inputKey, label), ...faceProps, color };
   return onSelectVariant ? (
     <KeyFaceWithVariants {...namedFaceProps} inputKey={inputKey} onSelectVariant={onSelectVariant}>
       {content}
@@ -80,6 +80,19 @@ function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: 
   ) : (
     <KeyFace {...namedFaceProps}>{content}</KeyFace>
   );
+}
+
+/** Matches letters and digits, but not modifiers such as the Japanese voicing mark. */
+const READABLE_CHARACTER = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
+
+/**
+ * Returns a label that a screen reader can say. It knows the names of single symbols, but not of
+ * several in a row. Such a key gets its subtitle, or else the character that a tap types.
+ */
+function getReadableLabel({ type, value, subtitle = "" }: InputKey, label: string): string {
+  if (label.length === 1 || READABLE_CHARACTER.test(label)) return label;
+  if (READABLE_CHARACTER.test(subtitle)) return subtitle;
+  return type === "character" ? value : label;
 }
 
 interface KeyFaceWithVariantsProps extends KeyFaceProps {
