@@ -17,9 +17,9 @@ interface Microphone {
 }
 
 /**
- * Keeps the main app running on iOS, because the keyboard records through it. Depending on the
- * user's settings, this class uses a Live Activity or a picture-in-picture window. If the user
- * dismisses the Live Activity, the microphone is closed.
+ * Keeps the main app running in the background on iOS, where it records audio for the keyboard.
+ * Depending on the settings, this uses a Live Activity or a picture-in-picture window. If the user
+ * dismisses the Live Activity, the idle microphone is released.
  */
 export class KeepActiveController {
   dynamicIslandMonitorInterval: ReturnType<typeof setInterval> | null = null;
@@ -33,8 +33,8 @@ export class KeepActiveController {
   }
 
   /**
-   * Closes the Live Activity. In picture-in-picture mode, the window stays prepared, so that the
-   * keyboard can start the next dictation.
+   * Ends the Live Activity. In picture-in-picture mode, the window stays ready for the next
+   * dictation.
    */
   async cleanupKeepActive(): Promise<void> {
     if (!IS_IOS) return;
@@ -42,7 +42,10 @@ export class KeepActiveController {
     if (!(await isPIPActiveMode())) await pipControlService.cleanup();
   }
 
-  /** Monitors the Live Activity while the microphone is open. Call it after each state change. */
+  /**
+   * Starts monitoring the Live Activity when the microphone opens, and stops when the microphone is
+   * released. Must be called after every change of the microphone's state.
+   */
   handleStateChange(): void {
     if (!IS_IOS) return;
     const { status } = this.microphone.state;
@@ -89,7 +92,10 @@ async function isDynamicIslandAvailable(step: string): Promise<boolean> {
 export const isPIPActiveMode = async (): Promise<boolean> =>
   IS_IOS && (await readSettingsOrDefaults()).iosKeepActiveMode === "pictureInPicture";
 
-/** Returns the default settings if storage fails, so that the user can dictate anyway. */
+/**
+ * Reads the app settings. Returns the defaults if storage fails, so that the user can still
+ * dictate.
+ */
 export const readSettingsOrDefaults = () =>
   appSettingService.getAppSettings().catch(() => DEFAULT_APP_SETTINGS);
 

@@ -6,7 +6,7 @@ export type MicrophoneRecorderStateChange = {
   [Field in "status" | "isInterrupted"]?: MicrophoneRecorderStateRecord[Field] | null;
 };
 
-/** The state of this app's microphone. `setState` calls its listeners synchronously. */
+/** Stores the state of this app's microphone. `setState` notifies the listeners synchronously. */
 export class MicrophoneRecorderState extends EventEmitter<{
   onStateChange: [state: MicrophoneRecorderStateRecord];
 }> {
@@ -30,7 +30,7 @@ export class MicrophoneRecorderState extends EventEmitter<{
     this.emit("onStateChange", this.state);
   }
 
-  /** Sets the state to idle and not interrupted, except for the fields in `change`. */
+  /** Resets the state to idle and not interrupted, then applies `change`. */
   resetState(change: MicrophoneRecorderStateChange = {}): void {
     this.setState({ status: MicrophoneRecorderStatusEnum.IDLE, isInterrupted: false, ...change });
   }

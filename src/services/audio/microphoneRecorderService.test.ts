@@ -20,7 +20,10 @@ const loadModules = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-/** Opens the main app with its recorder. `toasts` collects the messages that it shows. */
+/**
+ * Opens the main app with the recorder service. `toasts` collects the toast messages that the app
+ * shows.
+ */
 async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   const phone = new TestPhone({ computerMicrophone: false, ...settings });
   const app = await phone.loadInApp("main", loadApp);
@@ -42,7 +45,7 @@ async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   return { ...app, phone, service, recorderHook, states, exceptions, toasts };
 }
 
-it("reports each state of the microphone, and publishes the state to the keyboard", async () => {
+it("emits every change of the microphone's state and publishes the state to the keyboard", async () => {
   const { phone, service, states, recorderHook } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const startResult = await service.startRecording();
@@ -67,7 +70,7 @@ it("reports each state of the microphone, and publishes the state to the keyboar
   });
 });
 
-it("applies simultaneous start and stop calls in the order in which they were made", async () => {
+it("runs simultaneous start and stop calls in the order in which they were made", async () => {
   const { service } = await openApp();
   await Promise.all([service.startService(), service.stopService()]);
   expect(service.state.status).toBe("idle");
@@ -78,10 +81,10 @@ it("applies simultaneous start and stop calls in the order in which they were ma
 });
 
 it.each<[string, SettingsChange, boolean, string[]]>([
-  ["is used by another app", { microphoneTaken: true }, true, []],
+  ["is in use by another app", { microphoneTaken: true }, true, []],
   ["is broken", { microphoneBroken: true }, false, ["Audio service start failed (-10001)"]],
 ])(
-  "reports a failed start while the microphone %s",
+  "startRecording() returns a failure while the microphone %s",
   async (_, settings, isInterrupted, expectedToasts) => {
     const { service, toasts } = await openApp(settings);
     expect(await service.startService()).toMatchObject({ success: false });
@@ -97,7 +100,7 @@ it.each([
   ["another app takes the microphone", { code: -20001, ...INTERRUPTION_BEGAN }, "idle", true, []],
   ["a phone call takes the microphone", { code: -20004, ...INTERRUPTION_BEGAN }, "idle", true, []],
   [
-    "the microphone is free again",
+    "another app releases the microphone",
     { code: -20002, event: "interruption_ended", status: "active" },
     "active",
     false,
@@ -137,7 +140,7 @@ it.each([
     const { phone, service, exceptions, toasts } = await openApp();
     await service.startRecording();
     phone.emit("main", "audio_exception", { params });
-    // This call returns only after the event above was delivered.
+    // Wait until the event has been delivered. This native call returns only after that.
     await service.stopSilentDetection();
     expect(service.state).toMatchObject({ status, isInterrupted });
     expect(exceptions).toEqual(params.event === "interruption_ended" ? [] : [{ params }]);
@@ -145,7 +148,7 @@ it.each([
   },
 );
 
-it("returns the audio recorded before an interruption when the recording is stopped later", async () => {
+it("stopRecording() returns the audio that was recorded before an interruption", async () => {
   const { phone, service } = await openApp();
   const startResult = await service.startRecording();
   await vi.waitFor(() => expect(getLevelEventCount(phone)).toBeGreaterThan(0));
@@ -157,7 +160,7 @@ it("returns the audio recorded before an interruption when the recording is stop
   expect(await service.stopRecording()).toMatchObject({ success: false, data: { audio_time: 0 } });
 });
 
-it("keeps the keyboard's microphone closed when the app that interrupted it releases it", async () => {
+it("doesn't reopen the keyboard's microphone after an interruption by another app has ended", async () => {
   const { phone, service, exceptions, QVAudioRecorderModule } = await openApp();
   vi.stubGlobal("__IS_KEYBOARD__", true);
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -165,12 +168,13 @@ it("keeps the keyboard's microphone closed when the app that interrupted it rele
   phone.settings.update({ microphoneTaken: true });
   await vi.waitFor(() => expect(exceptions).toHaveLength(1));
   phone.settings.update({ microphoneTaken: false });
-  // This call returns only after the simulated recorder has handled both changes.
+  // Wait until the simulated recorder has handled both changes. This native call returns only after
+  // that.
   await QVAudioRecorderModule.stopRecording();
   expect(service.state).toMatchObject({ status: "idle", isInterrupted: true });
 });
 
-it("closes the microphone after each recording in picture-in-picture mode on iOS", async () => {
+it("releases the microphone after each recording in picture-in-picture mode on iOS", async () => {
   const { service, appSettingService, pipControlService, states } = await openApp(
     {},
     withIOSPlatform(loadModules),
@@ -183,7 +187,7 @@ it("closes the microphone after each recording in picture-in-picture mode on iOS
   expect(pipControlService.state.status).toBe("ready");
 });
 
-it("closes the idle microphone on iOS when the user has dismissed the Live Activity", async () => {
+it("releases the idle microphone on iOS after the user has dismissed the Live Activity", async () => {
   const { service, dynamicIslandService } = await openApp({}, withIOSPlatform(loadModules));
   const isActive = vi.spyOn(dynamicIslandService, "isActive").mockResolvedValue(false);
   vi.spyOn(dynamicIslandService, "isSupported").mockResolvedValue(true);

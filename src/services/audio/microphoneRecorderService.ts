@@ -34,7 +34,7 @@ const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
 const MICROPHONE_TAKEN_CODE = -10100;
 const STOP_FAILED_CODE = -10004;
-/** After this time, a recorder that doesn't respond counts as failed. */
+/** How long to wait for the native recorder to stop before the stop counts as failed. */
 const STOP_TIMEOUT_MS = 5000;
 
 /** The result of a call to the native recorder. `success` is true if the code is 0. */
@@ -45,7 +45,10 @@ export interface RecorderCallResult<Data = unknown> extends NativeResult<Data> {
 export type StartRecordingResult = RecorderCallResult &
   ({ success: true; data: AudioRecordingStartResult } | { success: false; data?: undefined });
 
-/** The files and times of a finished recording, with `audio_time` converted to a number. */
+/**
+ * The files and timings of a finished recording. `audio_time` is the duration in seconds and always
+ * a number, unlike in the native result.
+ */
 export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
 export type StopRecordingResult = RecorderCallResult & {
   /** The code of the "audio_exception" event that ended the recording, if there was one. */
@@ -63,25 +66,28 @@ interface MicrophoneRecorderEvents {
   onAudioException: [event: AudioExceptionEvent];
   onAudioSilenceDetected: [event: AudioRecorderEvents["audio_silence_detected"]];
   onAudioRipplesData: [levels: number[]];
-  /** The microphone couldn't be opened, or an error has closed it. */
+  /** Emitted when the microphone can't be opened or is closed by an error. */
   onFailure: [code: number];
 }
 
 /**
- * Gives both apps access to the native recorder. The microphone stays open between recordings until
- * `stopService` is called. If a native call returns an error code, the result contains the code,
- * and nothing is thrown.
+ * Wraps the native recorder. The microphone stays open between recordings until `stopService` is
+ * called. Native error codes are returned in the result instead of being thrown.
  */
 export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEvents> {
   readonly microphoneInfoService = new MicrophoneRecorderState();
   /** Keeps the app running on iOS while the microphone is open. */
   readonly keepActiveController = new KeepActiveController(this);
   #subscriptions: Subscription[] = [];
-  /** The event that interrupted the last recording, until `stopRecording` returns its result. */
+  /**
+   * The event that interrupted the last recording. Cleared when `stopRecording` returns the audio
+   * recorded before the interruption.
+   */
   #interruption: Interruption | null = null;
   /**
-   * The options of the last start. The native recorder is started only after they are loaded, so
-   * later calls to it must wait for them, too. Otherwise, a stop could overtake the start.
+   * Resolves when the options for the latest start have been loaded. The native recorder is started
+   * only then, so a stop must wait for this promise. Otherwise, the stop would run before the
+   * start.
    */
   #pendingStartOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
@@ -133,7 +139,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     const nativeResult = await QVAudioRecorderModule.stopService();
     this.#log("stop service", nativeResult);
     if (nativeResult.code === 0) {
-      // An earlier start may have returned in the meantime and set the state to open.
+      // A start that was still in flight may have set the status to active or recording again.
       if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
       await this.keepActiveController.cleanupKeepActive();
     }
@@ -141,16 +147,16 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   }
 
   /**
-   * Loads the recorder options as soon as the user taps, so that the recording doesn't have to wait
-   * for them.
+   * Loads the recorder options in advance. Call this when the user taps the voice button, so that
+   * the recording starts sooner.
    */
   preloadRecorderOptions(): void {
     this.#preparedOptions = readRecorderOptions();
   }
 
   /**
-   * Opens the microphone before `startRecording` is called, so that the recording starts sooner. A
-   * failure is ignored here, because `startRecording` tries again and reports it.
+   * Opens the microphone before `startRecording` is called, so that the recording starts sooner.
+   * Failures are ignored here, because `startRecording` tries again and reports them.
    */
   async openInAdvance(): Promise<void> {
     await this.#callNativeStart("startService", {});
@@ -171,8 +177,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     const interruption = this.#takeInterruption();
     if (interruption) return interruption;
     const startOptions = this.#pendingStartOptions;
-    // The mode is read during the native call. If it were read afterwards, other events could
-    // arrive before the state is updated.
+    // Read the setting in parallel with the native call. Reading it afterwards would delay the
+    // state update, and other events could arrive first.
     const [isPIPActive, nativeResult] = await Promise.all([
       isPIPActiveMode(),
       this.#pendingStartOptions.then(stopNativeRecording),
@@ -180,8 +186,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.#log("stop recording", nativeResult);
     const lateInterruption = nativeResult.code === 0 ? null : this.#takeInterruption();
     if (lateInterruption) return lateInterruption;
-    // After a failed stop, the microphone may still be open. It is closed unless a newer recording
-    // has started.
+    // After a failed stop, the microphone may still be open. Release it, unless another recording
+    // has started in the meantime.
     const mayStillBeOpen = () =>
       nativeResult.code !== 0 && startOptions === this.#pendingStartOptions;
     if (mayStillBeOpen())
@@ -191,8 +197,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   }
 
   /**
-   * Stops the recording and keeps its files. Only the status of its history row shows that it was
-   * cancelled.
+   * Stops a cancelled recording. Its files are kept, because cancelled dictations stay in the
+   * history.
    */
   async cancelRecording(): Promise<StopRecordingResult> {
     const result = await this.stopRecording();
@@ -234,12 +240,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (status === "idle" || data) this.#interruption = { code, data };
     if (status === "idle") {
       if (eventName === "interruption_began") {
-        // A start that is still pending either opens the microphone after the interruption or fails
-        // because the microphone is in use.
+        // If a start is pending, keep the status "starting". The start either succeeds after the
+        // interruption or fails and resets the status itself.
         const isStarting = this.#pendingStartCount > 0;
         this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
-        // After an interruption, the native recorder reopens the microphone unless `stopService`
-        // was called. The keyboard would have no use for the open microphone.
+        // The native recorder reopens the microphone after an interruption. Prevent this in the
+        // keyboard, because the keyboard needs the microphone only while recording.
         if (isKeyboardApp() && !isStarting) fireAndForget(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
@@ -324,8 +330,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 }
 
 /**
- * Retries without a delay, because the user is waiting for the text. If all attempts fail or the
- * recorder doesn't respond, returns an error code.
+ * Stops the native recorder. Retries immediately after errors, because the user is waiting for the
+ * transcript. Returns an error code if all attempts fail or the recorder doesn't respond.
  */
 const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> => {
   const createFailure = (message: string) => ({ code: STOP_FAILED_CODE, message });

@@ -9,10 +9,7 @@ const INITIAL_STATE: MicrophoneRecorderStateRecord = {
   isInterrupted: false,
 };
 
-/**
- * The state of the microphone for the user interface. The main app also receives the state of the
- * keyboard's microphone.
- */
+/** The microphone's state for the UI, shared between the keyboard and the main app. */
 export const useMicrophoneRecorderState = create<MicrophoneRecorderStateRecord>()(
   () => INITIAL_STATE,
 );

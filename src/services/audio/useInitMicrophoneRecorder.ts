@@ -5,13 +5,16 @@ import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { microphoneRecorderService } from "./microphoneRecorderService";
 import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 
-// Publishes the state of the microphone to the other app. This listener is never removed, because a
-// keyboard closes its microphone only after its components were unmounted.
+// Publish the microphone's state to the other app (keyboard or main app). This listener is outside
+// the hook, because the keyboard releases its microphone only after its components have unmounted.
 microphoneRecorderService.addListener("onStateChange", (state) =>
   fireAndForget(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
 );
 
-/** Receives the events of the native recorder, and shows a toast when the microphone fails. */
+/**
+ * Subscribes to the native recorder's events while the component is mounted, and shows a toast when
+ * the microphone fails.
+ */
 export function useInitMicrophoneRecorder(): void {
   useEffect(() => {
     microphoneRecorderService.initialize();

@@ -26,8 +26,8 @@ const returnMockResult = async (): Promise<BooleanNativeResult> => ({
 });
 
 /**
- * The Android version of the module. Android has no Live Activities, so each call only returns code
- * 0. The queries count as false, because they return no `result`.
+ * Stub for Android, which has no Live Activities. Every call succeeds with code 0 but returns no
+ * `result`, so `isActive`, `isEnabled` and `isSupported` count as false.
  */
 export const DynamicIslandModule: DynamicIslandModuleSpec = {
   create: returnMockResult,

@@ -13,7 +13,7 @@ const loadModules = async () => ({
 
 afterEach(() => void vi.useRealTimers());
 
-it("shows the saved time in the Live Activity, and the text 'On' for the first 5 seconds", async () => {
+it("shows the time saved by dictating in the Live Activity, plus 'On' for the first 5 seconds", async () => {
   const app = await new TestPhone().loadInApp("main", loadModules);
   const service = app.dynamicIslandService;
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
@@ -38,7 +38,7 @@ it("shows the saved time in the Live Activity, and the text 'On' for the first 5
 
   await runTimersUntil(service.close());
   expect(service.currentState).toEqual({ activityStatus: "idle", statusText: "" });
-  // Android has no Live Activities.
+  // The Android stub reports that Live Activities aren't supported.
   expect(await runTimersUntil(service.isSupported())).toBe(false);
   expect(await runTimersUntil(service.alert("one"))).toMatchObject({ success: false });
 });

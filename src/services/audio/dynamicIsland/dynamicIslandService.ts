@@ -22,11 +22,11 @@ const DEFAULT_STATE: DynamicIslandActivityState = { activityStatus: "idle", stat
 const STATUS_TEXT_DURATION_MS = 5000;
 
 /**
- * Controls the iOS Live Activity, which shows outside the app that the microphone is ready and how
- * much time dictation has saved the user.
+ * Controls the iOS Live Activity. It shows that the microphone is ready and how much time the user
+ * has saved by dictating.
  */
 export class DynamicIslandService {
-  /** The last content that the native module has accepted. */
+  /** The content that the Live Activity currently displays. */
   currentState = DEFAULT_STATE;
   lastAlertAudioId?: string;
   #dismissStatusTextTimeout?: ReturnType<typeof setTimeout>;
@@ -61,7 +61,7 @@ export class DynamicIslandService {
     return addSuccessFlag(nativeResult);
   }
 
-  /** Draws attention to the Live Activity. Skips a repeated alert for the same `audioId`. */
+  /** Triggers an alert in the Live Activity, at most once per `audioId`. */
   async alert(audioId?: string): Promise<DynamicIslandResult> {
     if (audioId && audioId === this.lastAlertAudioId) {
       const message = "Skipped duplicate alert for same audio id";
@@ -97,7 +97,7 @@ export class DynamicIslandService {
 
   /** Returns a text such as "2h 5m saved" in the interface language. */
   async getSaveTimeText(): Promise<string> {
-    // Starting a recording waits for this text, so an error must not reach the caller.
+    // Ignore errors. Otherwise, `startRecording` would fail if the saved time can't be loaded.
     const savedTime = await formatTimeForDynamicIsland().catch(() => "");
     const label = t("home__dynamic_island__time_saved");
     return (

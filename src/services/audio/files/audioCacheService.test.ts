@@ -9,8 +9,8 @@ const loadModules = async () => ({
 });
 
 /**
- * Creates three recordings, of which "1" is the oldest. Each one has its clips and the full
- * recording in both formats.
+ * Creates the recordings "1", "2" and "12" (oldest first). Each one has clips and a full recording,
+ * both as Ogg and as WAV files.
  */
 async function createRecordings() {
   const phone = new TestPhone();
@@ -35,7 +35,7 @@ async function createRecordings() {
   return { files, audioCacheService, audioFolder, listRemaining };
 }
 
-it("returns the folder of the recording that a path belongs to, or an empty string", async () => {
+it("maps any path inside a recording's folder to that folder, and invalid paths to an empty string", async () => {
   const { audioCacheService: service, audioFolder } = await createRecordings();
   const cases: [path: string | undefined, folder: string][] = [
     ["/elsewhere/audio/12/record_audio.ogg", `${audioFolder}/12`],
@@ -55,7 +55,7 @@ it("returns the folder of the recording that a path belongs to, or an empty stri
   );
 });
 
-it("deletes only the recording that the path belongs to, and nothing for an invalid path", async () => {
+it("deletes only the recording at the given path, and nothing if the path is invalid", async () => {
   const { audioCacheService, audioFolder, listRemaining } = await createRecordings();
   for (const path of ["", "/data/audio/", "/data/audio/..", audioFolder]) {
     await audioCacheService.clearAudioCache(path);
@@ -66,7 +66,7 @@ it("deletes only the recording that the path belongs to, and nothing for an inva
   expect(listRemaining()).toEqual(["1", "2"]);
 });
 
-it("deletes the clips but keeps the full recording, as Ogg if there is an Ogg file", async () => {
+it("deletes the clips but keeps the full recording (the Ogg file if there is one, otherwise the WAV)", async () => {
   const { files, audioCacheService, audioFolder, listRemaining } = await createRecordings();
   expect(await audioCacheService.clearAudioClipFiles("")).toBe(false);
   await audioCacheService.clearAudioClipFiles(`${audioFolder}/1/clips_ogg`);

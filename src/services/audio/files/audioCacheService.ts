@@ -7,19 +7,20 @@ import { findAudioFile } from "./findAudioFile";
 const EXCLUDED_MARKER_FILE = "unkept";
 const OWNER_FILE_PREFIX = "of-";
 /**
- * Limits simultaneous deletions. Otherwise, a recording that starts in the meantime would have to
- * wait until all of them are done.
+ * The maximum number of recordings to delete in parallel. With more, a recording that starts at the
+ * same time would have to wait for all deletions.
  */
 const MAX_PARALLEL_DELETIONS = 20;
 
 /**
- * Manages the stored recordings of both apps. Each recording has a folder that contains the full
- * recording and its clips.
+ * Manages the audio files of the keyboard and the main app. Each recording has its own folder with
+ * the full recording and its clips.
  */
 export class AudioCacheService {
   /**
-   * Returns the folder of the recording that a path belongs to, or "" if there is none. Only the
-   * part after "/audio/" matters, because the path may have been stored by the other app.
+   * Returns the folder of the recording that `path` belongs to, or "" if `path` is invalid. Ignores
+   * everything before "/audio/", because the keyboard and the main app may have different base
+   * folders.
    */
   getAudioDirPath(path?: string | null): string {
     const [, name] = /\/audio\/([^/]*)/.exec(path ?? "") ?? [];
@@ -29,7 +30,8 @@ export class AudioCacheService {
   async clearAudioCache(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
     if (!folder || (await tryRemove(folder))) return;
-    // Without its row, the recording would return to the history as an interrupted dictation.
+    // The files couldn't be deleted. Exclude the recording from the history. Otherwise,
+    // `recoverRecordings` would add it to the history again.
     await this.excludeFromHistory(path);
   }
 
@@ -41,8 +43,8 @@ export class AudioCacheService {
   }
 
   /**
-   * Deletes the clips, and also the full recording's WAV file if there is an Ogg file. Returns
-   * false if the path is empty.
+   * Deletes a recording's clips. If the full recording exists as an Ogg file, its WAV file is
+   * deleted, too. Returns false if `path` is empty.
    */
   async clearAudioClipFiles(path?: string | null): Promise<false | undefined> {
     if (!path) return false;
@@ -65,24 +67,24 @@ export class AudioCacheService {
   }
 
   /**
-   * Marks a recording that must not get a history row. Its files are deleted when its dictation is
-   * over or, if the app is killed before that, by `recoverRecordings`.
+   * Marks a recording that must not appear in the history. Its files are deleted when the dictation
+   * ends. If the app is killed before that, `recoverRecordings` deletes them.
    */
   excludeFromHistory(path?: string | null): Promise<void> {
     return this.#createMarkerFile(path, EXCLUDED_MARKER_FILE);
   }
 
   /**
-   * Stores who made the recording. If the app is killed before the history row is written,
-   * `recoverRecordings` creates the row for this user.
+   * Stores the ID of the user who made the recording. `recoverRecordings` needs this ID if the app
+   * is killed before the history row is saved.
    */
   markOwner(path?: string | null, userId?: string | null): Promise<void> {
     return this.#createMarkerFile(path, userId && OWNER_FILE_PREFIX + encodeURIComponent(userId));
   }
 
   /**
-   * Creates an empty file, because that works even on a full disk. It retries after errors: without
-   * the marker, a dictated password could appear in the history.
+   * Creates an empty marker file. Even on a full disk, an empty file can be created. Retries after
+   * errors, because a dictated password could appear in the history without its marker.
    */
   async #createMarkerFile(
     path: string | null | undefined,
@@ -105,7 +107,10 @@ export class AudioCacheService {
     return folder !== "" && pathExists(joinPath(folder, EXCLUDED_MARKER_FILE));
   }
 
-  /** Returns the size of all recordings in bytes, or the sum so far if it is aborted. */
+  /**
+   * Returns the total size of all recordings in bytes. If `signal` is aborted, returns the size
+   * counted so far.
+   */
   getAllAudioCacheSize(options?: { signal?: AbortSignal; concurrency?: number }): Promise<number> {
     return getDirectorySize(DEFAULT_AUDIO_CACHE_DIR, options);
   }
@@ -114,9 +119,8 @@ export class AudioCacheService {
 const pathExists = (path: string) => FileSystemModule.exists(path).catch(() => false);
 
 /**
- * Deletes a file or folder, and returns false if it can't be deleted. The first attempt also fails
- * if the other app has just deleted the recording; the retries check whether there is anything left
- * to delete.
+ * Deletes a file or folder. Returns false if it can't be deleted. Returns true if it no longer
+ * exists, because the keyboard and the main app may delete the same recording at the same time.
  */
 const tryRemove = (path: string): Promise<boolean> =>
   FileSystemModule.remove(path)

@@ -6,13 +6,13 @@ export interface AudioFile {
 }
 
 /**
- * Finds the file with the full recording, whether `path` names its Ogg or its WAV file. Prefers the
- * Ogg file, because its upload takes a tenth of the time.
+ * Finds the audio file of a full recording. `path` may end in ".ogg" or ".wav". If both files
+ * exist, returns the Ogg file, because it uploads ten times faster.
  */
 export async function findAudioFile(path: string): Promise<AudioFile | null> {
   for (const kind of ["ogg", "wav"] as const) {
     const filePath = path.replace(/\.(ogg|wav)$/, `.${kind}`);
-    // A file that can't be accessed counts as missing.
+    // Treat a file that can't be accessed as missing.
     if (await FileSystemModule.exists(filePath).catch(() => false)) return { path: filePath, kind };
   }
   return null;

@@ -1,13 +1,13 @@
 import { DEFAULT_SAMPLE_RATE, DEFAULT_SAMPLE_SIZE } from "../../../foundation/appConstants";
 import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
 
-/** A recording that isn't longer than this counts as an accidental tap and is deleted. */
+/** Recordings up to this length are treated as accidental taps and deleted. */
 export const MIN_RECORDING_SECONDS = 0.5;
 
 const WAV_HEADER_BYTES = 44;
 /**
- * The maximum size of a page in an Ogg file. The last page begins within this distance from the end
- * of the file.
+ * The maximum size of an Ogg page. Reading this many bytes from the end of a file always includes
+ * the whole last page.
  */
 const MAX_OGG_PAGE_BYTES = 65_307;
 const OGG_PAGE_SIGNATURE = [..."OggS"].map((letter) => letter.charCodeAt(0));
@@ -17,14 +17,14 @@ const OGG_PAGE_SIGNATURE = [..."OggS"].map((letter) => letter.charCodeAt(0));
  */
 const GRANULE_POSITION_OFFSET = 6;
 /**
- * Granule positions of Opus audio always count samples at this rate, whatever the sample rate of
- * the recording was.
+ * Ogg files with Opus audio always count samples at 48 kHz, regardless of the recording's sample
+ * rate.
  */
 const OGG_OPUS_SAMPLE_RATE = 48_000;
 
 /**
- * Returns the duration of a full recording in seconds, even if the recorder was interrupted, or 0
- * if the file doesn't exist.
+ * Returns the duration of a full recording in seconds, or 0 if the file doesn't exist. Also works
+ * if the recorder was interrupted before it could finish the file.
  */
 export async function readRecordingDuration(path: string): Promise<number> {
   if (!(await FileSystemModule.exists(path))) return 0;

@@ -9,14 +9,14 @@ export interface PIPControlState {
 
 interface PIPControlEvents {
   onStateChange: [state: PIPControlState];
-  /** The user has tapped the window to return to the app. */
+  /** The user has tapped the picture-in-picture window to return to the app. */
   onRestoreRequested: [];
 }
 
 /**
  * Controls the picture-in-picture window that keeps the main app running on iOS, so that the
- * keyboard can start a recording. There is no native implementation yet: the service only stores
- * the state that the window should have.
+ * keyboard can start a recording. There is no native implementation yet: this class only stores the
+ * state that the window should have.
  */
 export class PIPControlService extends EventEmitter<PIPControlEvents> {
   #status = IDLE;
@@ -42,9 +42,9 @@ export class PIPControlService extends EventEmitter<PIPControlEvents> {
   }
 
   /**
-   * Emits the state when the main app returns to the foreground. A native implementation has to
-   * read the window's real state first, because the user may have closed the window while the app
-   * was suspended.
+   * Call this when the main app returns to the foreground. So far, it only emits the stored state.
+   * A native implementation must read the window's actual state first, because the user may have
+   * closed the window in the meantime.
    */
   async syncStatus(): Promise<void> {
     this.emit("onStateChange", this.state);
