@@ -9,7 +9,8 @@ import { createModel } from "./sqlite/model";
 export const VoiceHistoryTable = "VoiceHistoryTable";
 
 /**
- * The status of a history row. Running and silent dictations have none, and lists leave them out.
+ * The status of a history row. It is null while the dictation is in progress, and also if nothing
+ * was said. Rows without a status aren't listed.
  */
 export type VoiceHistoryStatus = "transcript" | "error" | "dismissed";
 
@@ -18,13 +19,16 @@ export interface VoiceModeMeta {
   output_language?: string;
 }
 
-/** Includes columns that the app never writes, because existing database files contain them. */
+/**
+ * The columns of the history table. The app never writes some of them, but existing databases
+ * contain them.
+ */
 const columns = {
   created_at: date(),
   updated_at: date(),
   /**
-   * "silence" if nothing was said. As such a row has no status, this shows that its dictation is
-   * over.
+   * "silence" if nothing was said. This distinguishes silent dictations from those still in
+   * progress, because neither have a status.
    */
   title: text<"silence">(),
   audio_id: text(),
@@ -41,7 +45,10 @@ const columns = {
   audio_end_params: json<unknown>(),
   chunks: json<unknown>(),
   refined_text: text(),
-  /** The user who was signed in when the recording started, or "" if there was none. */
+  /**
+   * The ID of the user who was signed in when the recording started, or "" if no user was signed
+   * in.
+   */
   user_id: text(),
   app_version: text(),
   mic_device: text(),
@@ -68,7 +75,7 @@ export type VoiceHistoryValues = ColumnChanges<typeof columns>;
 
 /** A row of the dictation history. */
 export class VoiceHistoryModel extends createModel(VoiceHistoryTable, columns) {
-  /** The dictated text without the space that separates it from the text before the caret. */
+  /** The transcript without the leading space that separates it from the text before the caret. */
   get trimmedText(): string {
     return this.refined_text?.trimStart() ?? "";
   }
@@ -117,8 +124,8 @@ export class VoiceHistoryModel extends createModel(VoiceHistoryTable, columns) {
 }
 
 /**
- * Updates the path of a recording on iOS, where the path of the app's folder changes with each app
- * update. Only the part after "/audio/" stays the same.
+ * Returns the current path of a recording. On iOS, the app's folder moves with each app update, so
+ * the part of a stored path before "/audio/" may be outdated.
  */
 function resolveAudioPath(path: string): string {
   if (IS_ANDROID) return path;

@@ -6,8 +6,8 @@ import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
 /**
- * Recordings that are older than this are deleted even if their history rows are kept, because they
- * take up most of the space.
+ * The maximum age of recordings. Older ones are deleted to save space, even if their history rows
+ * are kept.
  */
 const AUDIO_RETENTION_MS = 45 * TIME_UNITS.DAY;
 const AUDIO_BATCH_SIZE = 20;
@@ -21,10 +21,13 @@ export async function cleanUpHistory(): Promise<VoiceHistoryModel[]> {
 
 type CleanUp = (reload?: boolean) => Promise<unknown>;
 
-/** Cleans up the history when the app starts and every hour. Both apps do this. */
+/**
+ * Deletes expired history rows and old recordings when the app starts, and then every hour. Runs in
+ * both the keyboard and the main app.
+ */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanUpHistory): void {
-  // Nothing is deleted by age while the clock isn't trusted. It may become trusted long after the
-  // start, because the server has to respond first.
+  // Old data is deleted only while the device's clock is trusted. The server has to confirm the
+  // time first, which may happen long after the app has started. Clean up again then.
   const isClockTrusted = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {

@@ -12,7 +12,10 @@ import { createOldDatabase, getDatabasePath } from "./testing/createOldDatabase"
 const loadDatabase = () => import("./database");
 const INSERT_SQL = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
 
-/** Creates a phone with a history database of an older app version that contains one row. */
+/**
+ * Creates a simulated phone with the history database of an older app version. The database
+ * contains one row.
+ */
 async function openPhoneWithOldHistory(version: number, extraSql = "") {
   const phone = new TestPhone();
   const { database, options } = await createOldDatabase(phone, version, extraSql);
@@ -21,7 +24,7 @@ async function openPhoneWithOldHistory(version: number, extraSql = "") {
   return { phone, options };
 }
 
-/** Starts a separate process that writes rows. Calls `onRow` after each row that was saved. */
+/** Starts a separate process that writes rows, and calls `onRow` after each saved row. */
 async function startWriterProcess(onRow: (row: number, child: ChildProcess) => void) {
   const child = fork(join(import.meta.dirname, "../../../phone/testing/writeRows.ts"), {
     execArgv: ["--import", "tsx"],
@@ -45,30 +48,37 @@ function readDatabase(phone: TestPhone) {
   return { ids, oldRow, indexes, version, integrity };
 }
 
-it.each([1, 2, 3])("keeps all rows if both apps migrate a version %i database", async (version) => {
-  const { phone, options } = await openPhoneWithOldHistory(version);
-  const acknowledgedIds: string[] = ["old"];
-  const [writeInMainApp, writeInKeyboard] = await Promise.all([
-    startWriterProcess((row) => acknowledgedIds.push(`main-${row}`)),
-    startWriterProcess((row) => acknowledgedIds.push(`keyboard-${row}`)),
-  ]);
-  const rows = { folder: phone.folder, options, insert: INSERT_SQL, count: 100 };
-  // Lock the file until both processes are opening it. Otherwise, one of them might finish the
-  // migration before the other one starts.
-  const database = new Sqlite(getDatabasePath(phone));
-  database.exec("BEGIN IMMEDIATE");
-  setTimeout(() => database.close(), 200);
-  await Promise.all([
-    writeInMainApp({ ...rows, name: "main" }),
-    writeInKeyboard({ ...rows, name: "keyboard" }),
-  ]);
-  const { ids, oldRow, indexes, version: migratedVersion, integrity } = readDatabase(phone);
-  expect(acknowledgedIds).toHaveLength(201);
-  expect(ids.sort()).toEqual(acknowledgedIds.sort());
-  expect(oldRow).toMatchObject({ refined_text: "kept", mode: "voice_transcript", mode_meta: null });
-  expect(indexes).toHaveLength(7);
-  expect([migratedVersion, integrity]).toEqual([4, "ok"]);
-});
+it.each([1, 2, 3])(
+  "keeps all rows when both apps migrate a version %i database at the same time",
+  async (version) => {
+    const { phone, options } = await openPhoneWithOldHistory(version);
+    const acknowledgedIds: string[] = ["old"];
+    const [writeInMainApp, writeInKeyboard] = await Promise.all([
+      startWriterProcess((row) => acknowledgedIds.push(`main-${row}`)),
+      startWriterProcess((row) => acknowledgedIds.push(`keyboard-${row}`)),
+    ]);
+    const rows = { folder: phone.folder, options, insert: INSERT_SQL, count: 100 };
+    // Lock the database for 200 ms, so that both processes start the migration at the same time.
+    // Otherwise, one of them might finish before the other one starts.
+    const database = new Sqlite(getDatabasePath(phone));
+    database.exec("BEGIN IMMEDIATE");
+    setTimeout(() => database.close(), 200);
+    await Promise.all([
+      writeInMainApp({ ...rows, name: "main" }),
+      writeInKeyboard({ ...rows, name: "keyboard" }),
+    ]);
+    const { ids, oldRow, indexes, version: migratedVersion, integrity } = readDatabase(phone);
+    expect(acknowledgedIds).toHaveLength(201);
+    expect(ids.sort()).toEqual(acknowledgedIds.sort());
+    expect(oldRow).toMatchObject({
+      refined_text: "kept",
+      mode: "voice_transcript",
+      mode_meta: null,
+    });
+    expect(indexes).toHaveLength(7);
+    expect([migratedVersion, integrity]).toEqual([4, "ok"]);
+  },
+);
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -77,7 +87,7 @@ it.each(
     [-1, 30 * DAY_MS, 0].map((duration) => [version, duration] as const),
   ),
 )(
-  "upgrades a version %i history and lists the unexpired rows (retention %i ms, -1 = forever)",
+  "migrates a version %i database and lists its unexpired rows (retention: %i ms, -1 = forever)",
   async (version, historyDurationSeconds) => {
     const { phone } = await openPhoneWithOldHistory(version);
     const database = new Sqlite(getDatabasePath(phone));
@@ -135,7 +145,7 @@ it.each(
   },
 );
 
-it("keeps every row that was saved before the app's process is killed", async () => {
+it("loses no saved rows when the app's process is killed", async () => {
   const { phone, options } = await openPhoneWithOldHistory(1);
   const acknowledgedIds: string[] = [];
   const writeRows = await startWriterProcess((row, child) => {
@@ -151,7 +161,8 @@ it("keeps every row that was saved before the app's process is killed", async ()
 
 it.each([
   ["was written by a newer app version", 5, ""],
-  // The migration to version 3 succeeds. The next one fails, because its column already exists.
+  // The migration to version 4 fails, because its column already exists. The preceding migration to
+  // version 3 must then be undone, too.
   ["can't be migrated", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
 ])("doesn't change a database file that %s", async (_, version, extraSql) => {
   const { phone } = await openPhoneWithOldHistory(Math.min(version, 4), extraSql);
@@ -168,7 +179,7 @@ it.each([
   consoleError.mockRestore();
 });
 
-it("replaces a damaged database file with a new one", async () => {
+it("replaces a corrupt database file with a new one", async () => {
   const phone = new TestPhone();
   writeFileSync(getDatabasePath(phone), Buffer.alloc(8192, 7));
   const { database } = await phone.loadInApp("main", loadDatabase);

@@ -19,8 +19,8 @@ const PARTIAL_INDEXES = [
 ];
 
 /**
- * Upgrades existing database files to the newest version. Never change a released migration,
- * because some files have already been upgraded with it.
+ * Migrations for existing databases. Never change a released migration, because it has already run
+ * on users' devices.
  */
 export const voiceHistoryMigrations = [
   { toVersion: 2, statements: INDEXES },
@@ -41,8 +41,8 @@ const columnDefinitions = Object.entries(VoiceHistoryModel.columns).map(
 );
 
 /**
- * Creates new database files. Only the ID is required, because a running dictation has no status
- * yet.
+ * The schema for new databases. Only the ID is required. For example, a dictation in progress has
+ * no status yet.
  */
 export const databaseSchema = {
   version: 4,
@@ -53,7 +53,7 @@ export const databaseSchema = {
   ],
 };
 
-/** The history database. Both apps have the same file open. */
+/** The history database, shared by the keyboard and the main app. */
 export const database = new Database({
   name: "talvoranDB",
   ...databaseSchema,

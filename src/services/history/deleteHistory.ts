@@ -18,17 +18,17 @@ import {
 } from "./VoiceHistoryModel";
 
 /*
- * Deletes history rows: all rows of a user, or those that have expired.
+ * Functions that delete history rows: all rows of a user, or expired rows.
  *
- * A recording is always deleted before its row. If the app is killed in between, a recording
- * without a row would be recovered as an interrupted dictation.
+ * Always delete a recording's files before its row. If the row were deleted first and the app were
+ * then killed, `recoverRecordings` would add the recording to the history again.
  *
- * No "onDeleteHistory" events are emitted when many rows are deleted at once.
+ * Bulk deletions don't emit "onDeleteHistory" events.
  */
 
 /**
- * The maximum number of rows per deletion. The history can contain years of dictations, and a new
- * dictation must not have to wait for its row until all of them are deleted.
+ * How many rows to delete at once. Deleting years of dictations in one step would block the
+ * database, and a new dictation would have to wait to save its row.
  */
 const DELETION_BATCH_SIZE = 1000;
 
@@ -38,9 +38,9 @@ const AUDIO_BATCH_DELAY_MS = 50;
 type UserId = string | null;
 
 /**
- * Deletes the history rows and recordings of these users. The rows are deleted after their
- * recordings, so that a repeated call can find the rest if the app is killed. The last step deletes
- * recordings that were added in the meantime.
+ * Deletes the history rows and recordings of these users. Recordings are deleted before their rows,
+ * so that another call can finish the job if the app is killed. The last step deletes recordings
+ * that were added in the meantime.
  */
 export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<void> {
   await deleteTextCopies();
@@ -53,8 +53,9 @@ export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<
 }
 
 /**
- * Deletes the stored suggestions, which contain the beginnings of typed words. The event makes a
- * running keyboard clear its copy, too. Otherwise, the keyboard would store them again.
+ * Deletes the stored typing suggestions, because they contain the beginnings of typed words. The
+ * event makes the keyboard clear its copy in memory. Otherwise, the keyboard would store the
+ * suggestions again.
  */
 async function deleteTypingSuggestions(): Promise<void> {
   await withRetries(() => sharedStorageService.removeItem("keyboardSuggestInfo"));
@@ -62,13 +63,13 @@ async function deleteTypingSuggestions(): Promise<void> {
 }
 
 /**
- * Deletes the recordings of these users, and recordings without a row whose owner is unknown. If
- * `canHaveRow` is false, it keeps all recordings that have a row.
+ * Deletes the recordings of these users. Recordings without a history row are also deleted if their
+ * owner is unknown. If `canHaveRow` is false, only recordings without a row are deleted.
  */
 async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean): Promise<void> {
   const folders = await audioCacheService.listRecordings();
-  // Check this before reading the rows. If no recording is in use, all dictations so far have ended
-  // and saved their rows.
+  // Check this before reading the rows. If no recording is in use, all previous dictations have
+  // already saved their rows.
   const isLatestInUse = await isRecordingInUse();
   const ownerByFolder = await readOwnerByFolder();
   const foldersToDelete: string[] = [];
@@ -77,8 +78,8 @@ async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean)
       ? canHaveRow && userIds.includes(ownerByFolder.get(path) ?? null)
       : [...userIds, null].includes(await audioCacheService.readOwner(path));
     if (!isOwnedByUsers) continue;
-    // The newest recording is still running, or the user can still send it again. It is deleted
-    // when its dictation is over.
+    // The newest recording is still needed, because its dictation is in progress or can be retried.
+    // Mark the recording, so that it is deleted when the dictation ends.
     if (isLatestInUse && index === 0) await audioCacheService.excludeFromHistory(path);
     else foldersToDelete.push(path);
   }
@@ -86,8 +87,8 @@ async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean)
 }
 
 /**
- * Deletes dictations that are older than their user wants to keep them, even if the user is signed
- * out. The returned rows contain only `id`, `audio_id` and `audio_local_path`.
+ * Deletes the expired dictations of all users, according to each user's retention setting. The
+ * returned rows contain only `id`, `audio_id` and `audio_local_path`.
  */
 export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
   const settings = await appSettingService.getAppSettings();
@@ -97,7 +98,8 @@ export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
   for (const [userId, retention] of retentionEntries) {
     deletedRows.push(...(await deleteExpiredRows(retention, [where("user_id", "=", userId)])));
   }
-  // This also deletes the stored text around the caret, which a dictation needs when it starts.
+  // Skip this while a recording is in use. It would also delete the stored text around the caret,
+  // and a dictation needs this text when it starts.
   if (deletedRows.length > 0 && !(await isRecordingInUse())) await deleteTextCopies();
   return deletedRows;
 }
@@ -105,15 +107,14 @@ export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
 async function deleteExpiredRows(retention: number, query: Query<keyof VoiceHistoryValues>) {
   if (retention === KEEP_FOREVER) return [];
   if (retention === KEEP_NOTHING) return deleteMatchingRows(query);
-  // If the device's clock were a year ahead, all rows would seem expired.
+  // Don't rely on an untrusted clock. If it were a year ahead, all rows would seem expired.
   if (!securityService.isClockTrusted()) return [];
   return deleteMatchingRows([...query, where("created_at", "<=", Date.now() - retention)]);
 }
 
 /**
- * Deletes the dictations that the signed-in user's history list no longer shows. Unlike
- * `deleteExpiredHistory`, it doesn't need a trusted clock, because the user has just confirmed the
- * deletion and expects it to match the list.
+ * Deletes the signed-in user's expired dictations. Unlike `deleteExpiredHistory`, this works even
+ * if the device's clock isn't trusted, because the user has just confirmed the deletion.
  */
 export async function deleteExpiredHistoryOfCurrentUser(): Promise<void> {
   const { userId, retention } = await readRetention();
@@ -144,7 +145,8 @@ async function deleteMatchingRows(
 }
 
 /**
- * Deletes recordings that are older than `minAgeMs`, but keeps their rows. Returns their number.
+ * Deletes recordings that are older than `minAgeMs`, but keeps their history rows. Returns the
+ * number of deleted recordings.
  */
 export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Promise<number> {
   if (!securityService.isClockTrusted()) return 0;
@@ -170,13 +172,16 @@ export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Prom
   return deletedCount;
 }
 
-/** This many characters are enough to find a deleted text in the contexts of other dictations. */
+/**
+ * How many characters of a deleted transcript to search for in the text stored with other
+ * dictations.
+ */
 const EXCERPT_LENGTH = 40;
 
 const CURSOR_STATE_PATH = "$.text_insertion_point.cursor_state";
 /**
- * Deletes the text around the caret. The selected text stays, because the dictation is an
- * instruction to change it.
+ * Clears the stored text before and after the caret. Keeps the selected text, because it is the
+ * text that a rewrite has to change.
  */
 const CLEAR_CONTEXT_SQL = `
   UPDATE ${VoiceHistoryTable}
@@ -187,8 +192,8 @@ const CLEAR_CONTEXT_SQL = `
   WHERE user_id IS ? AND json_valid(audio_context) AND instr(audio_context, ?) > 0`;
 
 /**
- * Clears the stored text around the caret in the user's other rows if it contains the text of a
- * deleted dictation.
+ * Removes a deleted transcript from the user's other history rows. Each row also stores the text
+ * that was around the caret, and this text may contain earlier dictations.
  */
 export async function deleteTextFromContexts({
   user_id,
@@ -196,14 +201,15 @@ export async function deleteTextFromContexts({
 }: VoiceHistoryModel): Promise<void> {
   const text = refined_text?.trim();
   if (!text) return;
-  // Contexts are stored as JSON, so search for the escaped text. Search for both ends of a long
-  // text, because the host app may have reported only one of them.
+  // The text around the caret is stored as JSON, so search for the escaped transcript. Search for
+  // the beginning and the end of a long transcript, because the host app may have reported only one
+  // of them.
   const escapedText = JSON.stringify(text).slice(1, -1);
   const excerpts = [
     ...new Set([escapedText.slice(0, EXCERPT_LENGTH), escapedText.slice(-EXCERPT_LENGTH)]),
   ];
-  // Update all rows with one statement per excerpt, because thousands of contexts may contain a
-  // short text.
+  // Use one statement per excerpt instead of one per row, because a short transcript may occur in
+  // thousands of rows.
   await historyRepository.db.write(
     ...excerpts.map((excerpt): SqlStatement => [CLEAR_CONTEXT_SQL, [user_id, excerpt]]),
   );

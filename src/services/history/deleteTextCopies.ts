@@ -5,13 +5,14 @@ import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService
 import { deleteStoredFieldText } from "../voice/keyboardInputContext";
 
 /**
- * Files that the user or a staff member has shared: a recording, debug data or the whole history.
+ * Matches the temporary files that are created for sharing: recordings, debug data and history
+ * exports.
  */
 const SHARED_FILE_PATTERN = /^(Talvoran-audio-|share_temp|talvoranDB)/;
 
 /**
- * Deletes copies of dictated texts outside the history: the stored text around the caret, shared
- * files, the debug log, and the last dictation state that the keyboard has published.
+ * Deletes copies of dictated text that are stored outside the history: the text around the caret,
+ * shared files, the debug log, and the last dictation state published by the keyboard.
  */
 export async function deleteTextCopies(): Promise<void> {
   await withRetries(deleteStoredTexts);

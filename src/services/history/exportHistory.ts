@@ -3,7 +3,7 @@ import { database } from "./database";
 import { deleteRows, where } from "./sqlite/query";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 
-/** Resolves to the path of a database file that contains only the signed-in user's dictations. */
+/** Exports the signed-in user's dictations to a new database file and returns its path. */
 export async function exportHistory(): Promise<string> {
   const userId = (await readUserInfo())?.auth?.user_id ?? "";
   return database.exportCopy(deleteRows(VoiceHistoryModel, [where("user_id", "!=", userId)]));

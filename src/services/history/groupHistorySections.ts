@@ -8,10 +8,7 @@ export interface VoiceHistorySection {
   data: VoiceHistoryModel[];
 }
 
-/**
- * Groups history rows by day, without changing their order. Sections are in the order of their
- * first rows.
- */
+/** Groups history rows by day. The rows and the days keep the order of `rows`. */
 export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
   const sections = new Map<string, VoiceHistorySection>();
   let section: VoiceHistorySection | undefined;
@@ -19,8 +16,8 @@ export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySec
   let dayEnd = 0;
   for (const row of rows) {
     const timestamp = Number(row.raw.created_at) || Date.now();
-    // Most rows are from the same day as the previous one. Formatting the date only for a new day
-    // saves most of the time.
+    // Format the date only when the day changes. This is much faster, because most rows are from
+    // the same day as the previous row.
     if (!section || timestamp < dayStart || timestamp >= dayEnd) {
       const day = new Date(timestamp);
       const dateString = day.toDateString();

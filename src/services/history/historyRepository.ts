@@ -4,10 +4,10 @@ import { BaseRepository } from "./sqlite/BaseRepository";
 import { where } from "./sqlite/query";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 
-/** Reads and writes the history rows, which both apps share. */
+/** Reads and writes the history rows. The keyboard and the main app share them. */
 export const historyRepository = new BaseRepository(database, VoiceHistoryModel);
 
-/** Returns the folders of all recordings that have a row, with the ID of the user who owns them. */
+/** Maps the folder of each recording that has a history row to the ID of the recording's owner. */
 export async function readOwnerByFolder(): Promise<Map<string, string | null>> {
   const rows = await historyRepository.getByQuery(
     [where("audio_local_path", "!=", null)],

@@ -21,7 +21,7 @@ const loadModules = async () => ({
 
 type DictationApp = Awaited<ReturnType<typeof openDictation>>;
 
-/** Dictates for `durationMs`, then simulates that Android kills the keyboard. */
+/** Dictates for `durationMs`, then simulates that Android kills the keyboard's process. */
 async function dictateUntilKilled(
   durationMs: number,
   prepare: (app: DictationApp) => Promise<unknown> = async () => {},
@@ -50,7 +50,9 @@ async function restartKeyboard(phone: TestPhone) {
   }));
 }
 
-/** Starts a keyboard that stops working after a given number of native calls. */
+/**
+ * Starts a keyboard that can be killed. After `killAfter(n)`, only the next n native calls return.
+ */
 async function startKillableKeyboard(phone: TestPhone) {
   let remainingCalls = Number.POSITIVE_INFINITY;
   const bridge = phone.connect("keyboard");
@@ -72,7 +74,7 @@ const listRecordingFiles = (phone: TestPhone) => {
   return readdirSync(audioFolder).map((name) => readdirSync(join(audioFolder, name)));
 };
 
-it("keeps a dictation for a retry when Android kills the keyboard", async () => {
+it("keeps an interrupted dictation in the history when Android kills the keyboard", async () => {
   const { phone } = await dictateUntilKilled(4200);
   expect(await restartKeyboard(phone)).toEqual([
     { status: "error", duration: 4, hasAudioFile: true },
@@ -80,7 +82,7 @@ it("keeps a dictation for a retry when Android kills the keyboard", async () => 
   expect(listRecordingFiles(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
-it("creates a history row for a recording that has none, but only once", async () => {
+it("adds a recording without a history row to the history exactly once", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   const recoveredRows = [{ status: "error", duration: 4, hasAudioFile: true }];
@@ -105,13 +107,13 @@ it("assigns a recovered recording to the user who made it, even if another user 
   expect(rows.map(({ user_id }) => user_id)).toEqual([speakerId]);
 });
 
-it("deletes the row and the files of a recording that is too short for speech", async () => {
+it("deletes an interrupted recording that is shorter than half a second", async () => {
   const { phone } = await dictateUntilKilled(300);
   expect(await restartKeyboard(phone)).toEqual([]);
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("deletes the row of an interrupted dictation if its recording is missing", async () => {
+it("deletes the history row of an interrupted dictation if its audio file is missing", async () => {
   const { phone } = await dictateUntilKilled(4200);
   rmSync(join(phone.folder, "documents/audio"), { recursive: true });
   expect(await restartKeyboard(phone)).toEqual([]);
@@ -120,12 +122,12 @@ it("deletes the row of an interrupted dictation if its recording is missing", as
 it.each<[string, (app: DictationApp) => Promise<unknown>]>([
   ["into a password field", (app) => app.storeKeyboardInputContext({ keyboardType: 7 })],
   [
-    "while the history was turned off",
+    "that was made while the history was turned off",
     async ({ appSettingService }) => {
       await appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
     },
   ],
-])("deletes an interrupted recording that was made %s", async (_, prepare) => {
+])("deletes the recording of an interrupted dictation %s", async (_, prepare) => {
   const app = await dictateUntilKilled(4200, prepare);
   expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
@@ -133,7 +135,7 @@ it.each<[string, (app: DictationApp) => Promise<unknown>]>([
   expect(listRecordingFiles(app.phone)).toEqual([]);
 });
 
-it("doesn't recover an interrupted dictation if the user deleted the history while it was running", async () => {
+it("doesn't recover a dictation if the user deleted the history during the recording", async () => {
   const { phone, voiceRecorder, voiceHistoryService } = await dictateUntilKilled(4200);
   expect(voiceRecorder.state.status).toBe("recording");
   await runTimersUntil(voiceHistoryService.deleteAllHistory());
@@ -142,7 +144,7 @@ it("doesn't recover an interrupted dictation if the user deleted the history whi
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("deletes a recording without a history row after a day", async () => {
+it("deletes a recording without a history row after one day", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   vi.setSystemTime(Date.now() + 2 * DAY_MS);
@@ -150,14 +152,14 @@ it("deletes a recording without a history row after a day", async () => {
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("treats unfinished rows of older app versions as silent dictations", async () => {
+it("doesn't change rows without a status that were written by older app versions", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
   await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));
   expect(await restartKeyboard(phone)).toMatchObject([{ status: null }]);
 });
 
-it("restores no deleted dictation if the keyboard is killed at any step of the deletion", async () => {
+it("doesn't restore deleted dictations when the keyboard is killed during the deletion", async () => {
   const { phone } = await dictateUntilKilled(1500);
   await restartKeyboard(phone);
   const readIds = async () => {
@@ -177,7 +179,7 @@ it("restores no deleted dictation if the keyboard is killed at any step of the d
   }
 });
 
-it("doesn't restore a deleted dictation whose files couldn't be removed", async () => {
+it("doesn't restore a deleted dictation if its audio files couldn't be deleted at first", async () => {
   const { phone } = await dictateUntilKilled(1500);
   expect(await restartKeyboard(phone)).toHaveLength(1);
   const { voiceHistoryService } = await phone.loadInApp("keyboard", loadModules);

@@ -20,13 +20,16 @@ import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
-/** Delays the recovery in the keyboard, because the user has just opened it to type or dictate. */
+/**
+ * How long the keyboard waits before it recovers recordings, because the user has just opened it to
+ * type or dictate.
+ */
 const RECOVERY_DELAY_MS = 5000;
-/** How long a keyboard that was just hidden or killed may still write to its files. */
+/** How long a keyboard may continue writing to its audio files after it was hidden or killed. */
 const QUIET_PERIOD_MS = 1000;
 let hasRecovered = false;
 
-/** Recovers interrupted recordings once after each start of the keyboard's process. */
+/** Recovers interrupted recordings once per keyboard process. */
 export function useRecoverRecordings(): void {
   useEffect(() => {
     if (hasRecovered) return;
@@ -38,7 +41,7 @@ export function useRecoverRecordings(): void {
 
 /**
  * Recovers interrupted recordings each time the main app comes to the foreground, because the user
- * may be looking for the last dictation.
+ * may have opened it to look for a lost dictation.
  */
 export function useRecoverOnForeground(): void {
   const isClockTrusted = useIsClockTrusted();
@@ -58,8 +61,8 @@ export function useRecoverOnForeground(): void {
 }
 
 /**
- * Calls `recoverRecordings` until no recording is in use any more. Returns a function that cancels
- * this.
+ * Calls `recoverRecordings` every `delayMs` until no recording is in use. Returns a function that
+ * cancels the remaining calls.
  */
 function scheduleRecovery(delayMs: number, onDone = () => {}): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -81,23 +84,23 @@ function scheduleRecovery(delayMs: number, onDone = () => {}): () => void {
 type RecordingFolders = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
 
 /**
- * Recovers recordings whose dictation was interrupted, for example because the app was killed. Each
- * of them gets a history row, from which the user can send it again. Recordings that are too short,
- * too old or must not be kept are deleted. Returns false if some recordings may still be in use.
+ * Adds recordings of interrupted dictations to the history, so that the user can retry them. For
+ * example, the app may have been killed during a dictation. Deletes recordings that are too short,
+ * too old or excluded from the history. Returns false if some recordings may still be in use.
  */
 export async function recoverRecordings(): Promise<boolean> {
   if (!(await database.isUsable())) return true;
   const rows = await readInterruptedRows();
   const folders = await audioCacheService.listRecordings();
-  // Check this after reading both lists. A dictation that starts later is in neither of them.
+  // Check this after reading both lists, so that they can't contain a dictation that starts later.
   if (await isRecordingInUse()) return false;
   const areRowsClosed = await closeInterruptedRows(rows);
   return (await reconcileRecordings(folders)) && areRowsClosed;
 }
 
 /**
- * Returns the rows of dictations that have never ended. Rows of older app versions are left out: in
- * these versions, the rows of silent dictations looked the same.
+ * Returns the rows of interrupted dictations. Ignores rows from older app versions, because those
+ * versions didn't distinguish interrupted dictations from silent ones.
  */
 const readInterruptedRows = () =>
   historyRepository.getByQuery(
@@ -132,8 +135,8 @@ async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean>
 }
 
 /**
- * Creates the missing history rows of recordings, or deletes the recordings. Returns false if some
- * of them may still be in use.
+ * Processes recordings without a history row: either creates the row or deletes the recording.
+ * Returns false if some recordings may still be in use.
  */
 async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> {
   let isDone = true;
@@ -150,7 +153,7 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
       getRetention(settings, owner) === KEEP_NOTHING ||
       (await audioCacheService.isExcludedFromHistory(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
-    // If the clock is wrong, the recording may only seem old.
+    // Skip the recording if the clock isn't trusted, because it may only seem old.
     if (isOld && !isExcluded && !securityService.isClockTrusted()) continue;
     const audioFile = await findAudioFile(joinPath(folder.path, "record_audio.ogg"));
     const duration = audioFile ? await readRecordingDuration(audioFile.path) : 0;
@@ -159,7 +162,8 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
       continue;
     }
     if (owner === null) continue;
-    // The other app may have recovered this recording in the meantime.
+    // Check again, because the other app (keyboard or main app) may have recovered this recording
+    // in the meantime.
     if ((await readOwnerByFolder()).has(folder.path)) continue;
     const row = await historyRepository.create({
       audio_id: uuidV4(),

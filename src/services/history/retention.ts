@@ -2,13 +2,13 @@ import type { AppSettings } from "../../foundation/native/stored/AppSettings";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { readUserInfo } from "../auth/userInfo";
 
-/** Special values for how long the history is kept. Other values are in milliseconds. */
+/** Special values for the retention of the history. All other values are in milliseconds. */
 export const KEEP_FOREVER = -1;
 export const KEEP_NOTHING = 0;
 
 /**
- * Returns how long this user's history is kept. `historyDurationSeconds` applies to users who
- * haven't chosen a duration, and is in milliseconds despite its name.
+ * Returns how long to keep this user's history, in milliseconds. The default for users who haven't
+ * chosen a duration is `historyDurationSeconds`. Despite its name, it is also in milliseconds.
  */
 export const getRetention = (
   { historyDurationByUser, historyDurationSeconds }: AppSettings,

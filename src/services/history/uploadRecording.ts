@@ -4,13 +4,14 @@ import { requestService } from "../api/requestService";
 import { responseWith } from "../api/responseSchemas";
 
 /**
- * The timeout of an upload, unless the recording is longer. A long recording gets as much time as
- * it lasts, because its upload may take that long on a slow network.
+ * The minimum timeout of an upload. If the recording is longer than this, its duration is the
+ * timeout, because the upload may take that long on a slow network.
  */
 const MIN_UPLOAD_TIMEOUT_MS = 15_000;
 
 const TranscriptResponseSchema = v.looseObject({
-  // An empty text is valid. A response without a text is an error, so that the user can retry.
+  // The transcript may be empty. If it is missing, the upload counts as failed, so that the user
+  // can retry.
   ...responseWith(v.looseObject({ refine_text: v.string() })).entries,
   debug: v.optional(v.unknown()),
 });

@@ -37,7 +37,7 @@ async function openApp(phone = new TestPhone(), app: AppName = "main") {
     services.history.addListener(name, (row) => events.push([name, row]));
   }
   const audioFolder = join(phone.folder, "documents/audio");
-  /** Creates a recording in its own folder and returns its path. */
+  /** Creates an audio file in its own folder and returns its path. */
   const createRecording = (name: string, age = 0) => {
     const path = join(audioFolder, name, "record_audio.ogg");
     mkdirSync(dirname(path), { recursive: true });
@@ -65,7 +65,7 @@ const createStartMessage = (audio_id: string) =>
     },
   }) as StartAudioMessage;
 
-it("shares a dictation with the other app, but emits events only in the app that saved it", async () => {
+it("makes a dictation available in both apps, but emits events only in the app that saved it", async () => {
   const { phone, history, events, createRecording } = await openApp();
   const keyboardApp = await openApp(phone, "keyboard");
   const addedRow = await history.addHistoryWithStartAudioParams(
@@ -93,7 +93,7 @@ it("shares a dictation with the other app, but emits events only in the app that
   });
 });
 
-it("saves and deletes a dictation even if storage and files can't be accessed for 200 ms", async () => {
+it("retries saving and deleting a dictation when storage and files are inaccessible for 200 ms", async () => {
   const phone = new FaultyPhone();
   const { history, createRecording, listRecordings } = await openApp(phone);
   phone.failFor(200, "StorageModule");
@@ -108,7 +108,7 @@ it("saves and deletes a dictation even if storage and files can't be accessed fo
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps a text that arrives while the other app marks the dictation as failed", async () => {
+it("keeps the transcript when the keyboard marks the dictation as failed at the same time", async () => {
   const { phone, history, createRecording } = await openApp();
   const { history: keyboardHistory } = await openApp(phone, "keyboard");
   const { id } = await history.addHistoryWithStartAudioParams(
@@ -123,7 +123,7 @@ it("keeps a text that arrives while the other app marks the dictation as failed"
   expect(await keyboardHistory.getHistoryById(id)).toMatchObject({ status: "transcript" });
 });
 
-it("applies a cancellation or deletion that is requested while the row is still being created", async () => {
+it("waits until a new row has been created before cancelling or deleting its dictation", async () => {
   const { history, createRecording, getListedAudioIds } = await openApp();
   const addition = history.addHistoryWithStartAudioParams(
     createStartMessage("a1"),
@@ -145,7 +145,7 @@ it("applies a cancellation or deletion that is requested while the row is still 
 });
 
 it.each(["the history is turned off", "a newer app version has written the database"])(
-  "keeps the row of the latest dictation in memory if %s",
+  "keeps the latest dictation in memory if %s",
   async (reason) => {
     const phone = new TestPhone();
     const consoleError = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -183,7 +183,7 @@ it.each(["the history is turned off", "a newer app version has written the datab
   },
 );
 
-it("lists only the user's finished, unexpired dictations, and deletes the expired ones", async () => {
+it("lists only the signed-in user's finished dictations, and deletes expired ones", async () => {
   const { history, settings, createRecording, listRecordings, getListedAudioIds } = await openApp();
   const addRow = (audio_id: string, age: number, values = {}) =>
     history.addHistory({
@@ -225,9 +225,9 @@ it("deletes thousands of expired dictations in batches", async () => {
 });
 
 it.each([
-  ["the clock is a year ahead", 400 * DAY_MS],
+  ["the device's clock is a year ahead", 400 * DAY_MS],
   ["the server's time is unknown", 0],
-])("keeps expired dictations and recordings while %s", async (_, clockErrorMs) => {
+])("doesn't delete old dictations and recordings while %s", async (_, clockErrorMs) => {
   const { history, security, settings, createRecording, listRecordings } = await openApp();
   await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({
@@ -245,7 +245,7 @@ it.each([
   ["Delete all", "deleteAllHistory"],
   ["Never", "keepHistoryFor"],
 ] as const)(
-  "'%s' deletes the user's dictations and those without an owner, but keeps other users'",
+  "the option '%s' deletes all dictations except those of other users",
   async (_, deleteMethod) => {
     const { phone, history, actions, createRecording, listRecordings } = await openApp();
     for (const [user_id, name] of [
@@ -255,7 +255,7 @@ it.each([
       [null, "old"],
     ]) {
       const audio_local_path = createRecording(`${name}`);
-      // A text that is longer than a page of the database file.
+      // Use a text that is longer than a database page, to check that all of its pages are cleared.
       const refined_text = `Said by ${name}. `.repeat(500);
       await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
     }
@@ -271,7 +271,7 @@ it.each([
   },
 );
 
-it("keeps another user's recording when the history is deleted, even if it has no history row", async () => {
+it("deleting the history keeps other users' recordings, even those without a history row", async () => {
   const { history, actions, createRecording, listRecordings } = await openApp();
   for (const user_id of ["u1", "u2"]) {
     await history.addHistory({ user_id, audio_local_path: createRecording(user_id) });
@@ -283,7 +283,7 @@ it("keeps another user's recording when the history is deleted, even if it has n
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps each user's history as long as that user has chosen, even if another one is signed in", async () => {
+it("applies each user's retention setting, regardless of which user is signed in", async () => {
   const { history, settings, createRecording, listRecordings, actions } = await openApp();
   await settings.updateAppSettings({
     historyDurationSeconds: 7 * DAY_MS,
@@ -299,7 +299,7 @@ it("keeps each user's history as long as that user has chosen, even if another o
       });
     }
   }
-  // Recordings are deleted after 45 days, whatever the user has chosen.
+  // Recordings are always deleted after 45 days, regardless of the user's setting.
   const expectedRecordings = [
     "nobody, 0 days",
     "nobody, 2 days",
@@ -322,7 +322,7 @@ it.each([
   ["the keyboard is recording", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
   ["the keyboard was killed while recording", VoiceRecorderStatusEnum.RECORDING, false, []],
 ])(
-  "deletes the whole history, except a recording that is in use, when %s",
+  "deleteAllHistory() deletes all recordings that aren't in use when %s",
   async (_, status, isKeyboardAlive, expectedRecordings) => {
     const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
     const { eventBus } = await openApp(phone, "keyboard");
@@ -344,7 +344,7 @@ it.each([
   },
 );
 
-it("saves a dictated text that arrived while the disk was full, once there is space", async () => {
+it("saves a transcript later if the disk was full when the transcript arrived", async () => {
   const { phone, history } = await openApp();
   await history.addHistory({ audio_id: "a1", user_id: "u1" });
   phone.settings.update({ diskSize: 0 });
@@ -357,7 +357,7 @@ it("saves a dictated text that arrived while the disk was full, once there is sp
   expect(await history.repository.getAll()).toMatchObject([text]);
 });
 
-it("deletes a dictation's text from the stored contexts of the user's other dictations, too", async () => {
+it("also removes a deleted transcript from the text stored with the user's other dictations", async () => {
   const { history } = await openApp();
   const deletedText = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
   const createContext = (text_before_cursor: string, selected_text = "") => {
@@ -385,7 +385,7 @@ it("deletes a dictation's text from the stored contexts of the user's other dict
   ]);
 });
 
-it("deletes no recording if the deleted history row contains an invalid path", async () => {
+it("deletes no audio files when a deleted history row contains an invalid path", async () => {
   const { history, createRecording, listRecordings, events } = await openApp();
   createRecording("a1");
   for (const path of ["", "/sdcard/record_audio.ogg", "/data/audio/"]) {
@@ -414,7 +414,7 @@ it("deletes old recordings in batches and keeps their history rows", async () =>
   expect(await history.repository.getAll()).toHaveLength(46);
 });
 
-it("groups history rows by the day of the dictation", async () => {
+it("groups history rows by day", async () => {
   const { history } = await openApp();
   const rows = [];
   for (const time of ["2025-12-17T10:00", "2025-12-17T08:00", "2025-12-16T23:59", null]) {

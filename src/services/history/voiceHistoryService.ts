@@ -37,8 +37,8 @@ interface VoiceHistoryEvents {
 }
 
 /**
- * Manages the dictation history. Both apps use the same rows, but only the app that changes a row
- * emits an event.
+ * Manages the dictation history. The keyboard and the main app share the same rows, but events are
+ * emitted only in the app that made the change.
  */
 export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   readonly repository = historyRepository;
@@ -47,8 +47,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   readonly deleteHistoryAudioFiles = deleteOldRecordings;
 
   /**
-   * The latest dictation of this app. If the history is turned off or the database can't be
-   * written, its row exists only here, so that the dictation can still be finished or retried.
+   * The latest dictation of this app. If the history is turned off or can't be saved, this is the
+   * only copy. It is needed to finish or retry the dictation.
    */
   lastHistory: VoiceHistoryModel | null = null;
   /**
@@ -57,12 +57,14 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    */
   #hasUnsavedChanges = false;
   /**
-   * Rows that are still being created, by `audioId`. Other operations on these rows wait for them.
+   * Rows that are still being created, keyed by `audioId`. Other operations on the same row wait
+   * until it exists.
    */
   readonly #pendingAdditions = new Map<string, Promise<unknown>>();
 
   /**
-   * Returns a page of the signed-in user's history, without running, silent and expired dictations.
+   * Returns a page of the signed-in user's history. Excludes dictations that are in progress,
+   * silent or expired.
    */
   async getPaginationHistories(
     options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
@@ -100,7 +102,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#updateRow("id", id, changes);
   }
 
-  /** Updates the row of a dictation. A status of null marks the dictation as silent. */
+  /**
+   * Updates the history row of a dictation. Setting the status to null marks the dictation as
+   * silent.
+   */
   updateHistoryByAudioId(
     audioId: string,
     changes: VoiceHistoryValues,
@@ -108,7 +113,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#updateRow("audio_id", audioId, changes);
   }
 
-  /** Deletes the row and its recording. */
+  /** Deletes the history row and its recording's files. */
   deleteHistoryById(id: string): Promise<VoiceHistoryModel | null> {
     return this.#deleteRow("id", id);
   }
@@ -117,19 +122,23 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#deleteRow("audio_id", audioId);
   }
 
-  /** Deletes the rows and recordings of the signed-in user, and those without an owner. */
+  /**
+   * Deletes the rows and recordings of the signed-in user, and those that don't belong to any user.
+   */
   async deleteAllHistory(): Promise<void> {
     const userId = (await readUserInfo())?.auth?.user_id ?? null;
     await deleteHistoryOfUsers([userId, "", null]);
   }
 
-  /** Deletes the history of a user who has closed the account, but no other user's rows. */
+  /**
+   * Deletes the history of a user who has closed their account. Keeps the rows of all other users.
+   */
   async deleteHistoryOfUser(userId: string): Promise<void> {
     if (this.lastHistory?.user_id === userId) this.lastHistory = null;
     await deleteHistoryOfUsers([userId]);
   }
 
-  /** Adds the row of a new dictation. A password is never written to the database. */
+  /** Adds a history row for a new dictation. A dictated password is kept only in memory. */
   addHistory(
     values: VoiceHistoryValues & { id?: string },
     isPassword = false,
@@ -139,8 +148,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       const fullValues = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await withRetries(() => appSettingService.getAppSettings());
       const shouldSave = !isPassword && getRetention(settings, values.user_id) !== KEEP_NOTHING;
-      // Write this marker before the row. If the app is killed in between, `recoverRecordings` must
-      // know who made the recording, or that it must be deleted.
+      // Create the marker file before the row. If the app is killed in between, the marker tells
+      // `recoverRecordings` who made the recording, or that the recording must be deleted.
       if (shouldSave) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
       else await audioCacheService.excludeFromHistory(values.audio_local_path);
       await this.flushLastHistory();
@@ -194,8 +203,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * Deletes the stored row of the latest recording and keeps it only in memory. The recording's
-   * files are deleted when the dictation ends.
+   * Removes the latest dictation from the database and keeps it only in memory. Its audio files are
+   * deleted when the dictation ends.
    */
   async moveToMemory(audioId: string): Promise<void> {
     const row = await this.getHistoryByAudioId(audioId);
@@ -218,8 +227,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * Runs an operation on the stored rows with this ID. Returns no rows if the database can't be
-   * opened; the caller then uses `lastHistory`.
+   * Runs an operation on the stored rows with this ID. Returns an empty array if the database can't
+   * be used. The caller then falls back to `lastHistory`.
    */
   async #runOnStoredRows(
     column: IdColumn,
@@ -231,7 +240,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     try {
       return await operation([where(column, "=", value)]);
     } catch (error) {
-      // The latest dictation continues in memory while the database is locked or the disk is full.
+      // The database may be locked or the disk full. The latest dictation can continue, because its
+      // row is also in memory.
       if (!this.#findLastHistory(column, value)) throw error;
       this.#hasUnsavedChanges = true;
       reportWriteError(error);
@@ -242,7 +252,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async #updateRow(column: IdColumn, value: string, changes: VoiceHistoryValues) {
     const isSilent = "status" in changes && !changes.status;
     const fullChanges: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
-    // If the row already has a text, a later retry that fails or is cancelled must not change it.
+    // A failed or cancelled retry must not change a row that already has a transcript.
     const isFailure = fullChanges.status === "error" || fullChanges.status === "dismissed";
     const [row] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.updateByQuery(
@@ -260,20 +270,20 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       ...lastHistory.raw,
       ...VoiceHistoryModel.toRaw(fullChanges),
     });
-    // This deletes only recordings that must not be kept. If the row just couldn't be saved,
-    // `recoverRecordings` finds the recording at the next start.
+    // Delete the recording only if it is excluded from the history. If its row just couldn't be
+    // saved, `recoverRecordings` needs the recording to create the row later.
     const hasEnded = fullChanges.status === "dismissed" || fullChanges.status === "transcript";
     if (hasEnded) await this.#deleteExcludedRecording();
     return this.lastHistory;
   }
 
   /**
-   * Finishes the latest dictation: saves changes that couldn't be written before, and deletes the
-   * recording if it must not be kept.
+   * Retries saving the latest dictation if that failed before, and deletes its recording if it is
+   * excluded from the history.
    */
   async flushLastHistory(): Promise<void> {
     const { id, title, status, duration, refined_text } = this.lastHistory ?? {};
-    // A silent dictation has no status when it ends, but a title.
+    // Save only finished dictations. They have a status or, if nothing was said, a title.
     if (this.#hasUnsavedChanges && id && (title || status)) {
       this.#hasUnsavedChanges = false;
       await this.#updateRow("id", id, { status, duration, refined_text });
@@ -282,8 +292,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * Deletes the latest recording if it is excluded from the history. It has no stored row whose
-   * deletion would also delete its files.
+   * Deletes the latest recording if it is excluded from the history. Such a recording has no
+   * history row, so its files aren't deleted together with a row.
    */
   async #deleteExcludedRecording(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
@@ -297,8 +307,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       value,
       (query) => this.repository.getByQuery(query, ["audio_local_path"]),
     );
-    // Delete the recording before its row. If the app were killed in between, a recording without a
-    // row would be recovered as an interrupted dictation.
+    // Delete the recording before its row. If the row were deleted first and the app were then
+    // killed, `recoverRecordings` would add the recording to the history again.
     await audioCacheService.clearAudioCache(rowToDelete?.audio_local_path);
     const [row = null] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.deleteByQuery(query),

@@ -28,10 +28,7 @@ const loadModules = async () => ({
   ...(await import("../../locales/main/localeFilesMap")),
 });
 
-/**
- * Opens the main app with `rowCount` dictations. The newest was created at 1000, the next one at
- * 999, and so on.
- */
+/** Opens the main app with `rowCount` dictations. Their creation times count down from 1000. */
 async function openApp(rowCount = 0) {
   const phone = new TestPhone();
   const app = await phone.loadInApp("main", loadModules);
@@ -63,7 +60,7 @@ async function openApp(rowCount = 0) {
 const countDownFrom = (newest: number, count: number) =>
   Array.from({ length: count }, (_, index) => newest - index);
 
-it("loads the list page by page, and never two pages at the same time", async () => {
+it("loads the history page by page, with only one request at a time", async () => {
   const { reloadHistory, loadMoreHistory, getState, getListedTimes } = await openApp(45);
   await Promise.all([reloadHistory(), reloadHistory(), loadMoreHistory()]);
   expect(getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -76,7 +73,7 @@ it("loads the list page by page, and never two pages at the same time", async ()
   expect(getState()).toMatchObject({ page: 3, hasNextPage: false, isFetchingNextPage: false });
 });
 
-it("neither skips nor repeats rows if others are added or deleted before the next page is loaded", async () => {
+it("neither skips nor repeats rows when dictations are added or deleted between two pages", async () => {
   const { useInitVoiceHistory, deleteHistoryItem, loadMoreHistory, ...app } = await openApp(45);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -89,7 +86,7 @@ it("neither skips nor repeats rows if others are added or deleted before the nex
   expect(app.getListedTimes()).toEqual(countDownFrom(999, 44));
 });
 
-it("reloads the list after an error, and ignores rows that arrive after the user has signed out", async () => {
+it("can reload the list after an error, and ignores rows that arrive after a sign-out", async () => {
   const { reloadHistory, history, useVoiceHistoryState, getState, getListedTimes } =
     await openApp(3);
   const loadSpy = vi
@@ -105,7 +102,7 @@ it("reloads the list after an error, and ignores rows that arrive after the user
   expect(getListedTimes()).toEqual(countDownFrom(1000, 3));
 });
 
-it("shows the list even if the disk is full", async () => {
+it("shows the history list even if the disk is full", async () => {
   const { phone, reloadHistory, getListedTimes } = await openApp(3);
   const database = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
   database.exec(`CREATE TRIGGER full BEFORE UPDATE ON VoiceHistoryTable
@@ -134,7 +131,7 @@ it("updates the list when this app adds, changes or deletes a dictation", async 
   expect(getListedTimes()).toEqual(countDownFrom(1000, 20));
 });
 
-it("shows a toast after a deletion, but none if nothing was deleted", async () => {
+it("shows a toast only if a dictation was actually deleted", async () => {
   const { deleteHistoryItem, deleteAllHistory, reloadHistory, ...app } = await openApp(21);
   await reloadHistory();
   const id = app.getState().data[0]?.id ?? "";
@@ -153,7 +150,7 @@ it("shows a toast after a deletion, but none if nothing was deleted", async () =
   ]);
 });
 
-it("reloads the list after each dictation, whether it succeeds, fails or is cancelled", async () => {
+it("reloads the list after every successful, failed or cancelled dictation", async () => {
   const { useInitVoiceHistory, useDictation, ...app } = await openApp(1);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual([1000]);
@@ -165,7 +162,8 @@ it("reloads the list after each dictation, whether it succeeds, fails or is canc
     [recordingState, { status: IDLE, audioId: "" }],
   ].entries()) {
     useDictation.setState(previousState ?? {});
-    // The repository emits no events, so this is like a row that the keyboard has created.
+    // Simulate a dictation in the keyboard. A row that is created through the repository emits no
+    // events, like a row created by the keyboard.
     const created_at = 1001 + index;
     await app.history.repository.create({ status: "error", user_id: "u1", created_at });
     useDictation.setState(nextState ?? {});
@@ -173,7 +171,7 @@ it("reloads the list after each dictation, whether it succeeds, fails or is canc
   }
 });
 
-it("deletes expired dictations once the clock is trusted, and then every hour", async () => {
+it("deletes expired dictations as soon as the clock is trusted, and then every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR_MS });
   const { useInitVoiceHistory, ...app } = await openApp(2);
   const { unmount } = renderHook(useInitVoiceHistory);
@@ -195,13 +193,13 @@ it("deletes expired dictations once the clock is trusted, and then every hour", 
 });
 
 it.each([
-  ["deletes expired dictations if the user has confirmed it", true, ["said today"]],
+  ["deletes expired dictations if the user has confirmed the deletion", true, ["said today"]],
   [
-    "keeps expired dictations if the user hasn't confirmed it",
+    "keeps expired dictations if the user hasn't confirmed the deletion",
     false,
     ["said today", "said long ago"],
   ],
-])("%s, while the server's time is unknown", async (_, isDeletionConfirmed, expectedTexts) => {
+])("%s (while the server's time is unknown)", async (_, isDeletionConfirmed, expectedTexts) => {
   const { phone, history, keepHistoryFor, sharedStorageService: storage, ...app } = await openApp();
   const oldTime = Date.now() - 2 * DAY_MS;
   for (const [refined_text, created_at] of [
@@ -231,13 +229,14 @@ it("deletes every copy of a dictation's text when the user deletes the dictation
   });
   await deleteHistoryItem(id);
   expect(findFilesContaining(phone.folder, refined_text)).toEqual([]);
-  // The ID of the host app stays, so that the user can't undo a dictation in another app.
+  // The host app's ID is kept, because a dictation may be undone only in the app where it was
+  // inserted.
   expect(await storage.getItem("keyboardInputContext")).toEqual({
     hostAppBundleId: "com.example.notes",
   });
 });
 
-it("uploads a dictation only once after a double tap, and shows the error", async () => {
+it("uploads a dictation only once when the user double-taps Retry, and shows the error", async () => {
   const { history, retryHistoryItem, voiceRetryService, toasts } = await openApp();
   const row = await history.addHistory({ audio_id: "a1", user_id: "u1", status: "error" });
   const retrySpy = vi.spyOn(voiceRetryService, "retryByHistoryId");

@@ -20,14 +20,11 @@ import { voiceRetryService } from "./voiceRetryService";
 
 const { ERROR } = VoiceRecorderStatusEnum;
 const PAGE_SIZE = 20;
-/**
- * Limits how many rows are read again when the list is reloaded, because older rows rarely change.
- */
+/** The maximum number of rows to read again when the list is reloaded. Older rows rarely change. */
 const MAX_RELOADED_ROWS = 200;
 
 /**
- * The columns that the list displays. Others, such as the texts around the caret, are loaded only
- * with a single row.
+ * The columns that the history list needs. All other columns are loaded only for individual rows.
  */
 const LIST_COLUMNS = [
   "created_at",
@@ -40,9 +37,9 @@ const LIST_COLUMNS = [
 ] as const;
 
 export interface VoiceHistoryState {
-  /** Newest first. */
+  /** The loaded rows, newest first. */
   data: VoiceHistoryModel[];
-  /** The last page that was loaded. The counts below are those of the latest query. */
+  /** The number of the last loaded page. `totalPage` and `totalCount` are from the latest query. */
   page: number;
   pageSize: number;
   totalPage: number;
@@ -66,8 +63,8 @@ export const useVoiceHistoryState = createPerUserStore<VoiceHistoryState>({
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let lastLoadId = 0;
 /**
- * True if a reload was requested while rows were loading. Newer rows may be missing in the result,
- * so the list is then loaded again.
+ * True if a reload was requested while rows were loading. The list is then reloaded afterwards,
+ * because the current result may lack new rows.
  */
 let isReloadPending = false;
 
@@ -83,7 +80,8 @@ async function loadRows(
 ): Promise<void> {
   if (getState().isRefreshing || getState().isFetchingNextPage) return;
   const loadId = ++lastLoadId;
-  // Signing out or deleting the history resets the state. The result must then be ignored.
+  // Ignore the result if the state was reset in the meantime, because the user signed out or
+  // deleted the history.
   const isCurrentLoad = () => loadId === lastLoadId && getState()[loadingFlag];
   setState({ [loadingFlag]: true });
   try {
@@ -111,8 +109,8 @@ async function loadRows(
 }
 
 /**
- * Reloads the list with as many rows as before, so that the user finds it at the same position,
- * with new rows at the top.
+ * Reloads as many rows as before, so that the list keeps its scroll position. New rows appear at
+ * the top.
  */
 async function reloadHistory(): Promise<void> {
   isReloadPending = getState().isRefreshing || getState().isFetchingNextPage;
@@ -123,8 +121,7 @@ async function reloadHistory(): Promise<void> {
     const currentRowById = new Map(
       currentRows.slice(0, 2 * MAX_RELOADED_ROWS).map((row) => [row.id, row]),
     );
-    // Reuse the objects of unchanged rows, because the list re-renders every row that is a new
-    // object.
+    // Reuse the objects of unchanged rows, so that the list doesn't re-render them.
     const rows = loadedRows.map((row) => {
       const currentRow = currentRowById.get(row.id);
       return currentRow && LIST_COLUMNS.every((name) => currentRow.raw[name] === row.raw[name])
@@ -173,8 +170,8 @@ async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
 }
 
 /**
- * Sets how long the signed-in user's history is kept. If the user has confirmed that older
- * dictations are deleted, this happens at once, even if the clock isn't trusted.
+ * Sets how long to keep the signed-in user's history. If `isDeletionConfirmed` is true, expired
+ * dictations are deleted immediately, even if the device's clock isn't trusted.
  */
 async function keepHistoryFor(duration: number, isDeletionConfirmed = false): Promise<void> {
   const userId = (await readUserInfo())?.auth?.user_id ?? "";
@@ -217,7 +214,7 @@ export const voiceHistoryActions = {
 };
 
 function upsertRow(row: VoiceHistoryModel): void {
-  // The text may arrive after the user has signed out.
+  // Ignore transcripts that arrive after their user has signed out.
   if (!isCurrentUser(row.user_id)) return;
   const { data, hasNextPage } = getState();
   const listedRow = new VoiceHistoryModel(
@@ -229,7 +226,7 @@ function upsertRow(row: VoiceHistoryModel): void {
     return;
   }
   const olderIndex = data.findIndex((item) => getCreationTime(item) <= getCreationTime(row));
-  // A row that is older than all loaded ones appears when its page is loaded.
+  // Skip a row that is older than all loaded rows. It will appear when its page is loaded.
   if (olderIndex < 0 && hasNextPage) return;
   setState({ data: data.toSpliced(olderIndex < 0 ? data.length : olderIndex, 0, listedRow) });
 }
@@ -241,8 +238,8 @@ function removeRows(rows: VoiceHistoryModel[]): void {
 }
 
 /**
- * Identifies the last dictation that has ended, or null while one is active. The value changes
- * again if a text arrives after an error.
+ * Returns a key that changes when a dictation ends, and again if its transcript arrives after an
+ * error. Returns null while a dictation is active.
  */
 const getEndedDictationKey = (state: VoiceRecorderStateRecord) =>
   isDictationActive(state)
@@ -254,8 +251,8 @@ export function useInitVoiceHistory(): void {
   const endedDictationKey = useVoiceRecorderState(getEndedDictationKey);
 
   useEffect(() => {
-    // The main app gets no history events for the keyboard's dictations, so the list must be
-    // reloaded.
+    // The main app receives no history events for the keyboard's dictations, so reload the list
+    // after each dictation.
     if (endedDictationKey !== null) fireAndForget(reloadHistory());
   }, [endedDictationKey]);
 

@@ -28,8 +28,8 @@ const createTextRule = (text: string) => ({ text });
 const DELAYED_RULE = { delay: 3000 };
 
 /**
- * Opens the main app with a signed-in user, a server that applies `responseRule` to uploads, and a
- * failed dictation.
+ * Opens the main app with a signed-in user and a failed dictation. The server responds to uploads
+ * according to `responseRule`.
  */
 async function openApp(
   responseRule: Partial<ResponseRule> = createTextRule("Hello."),
@@ -83,7 +83,7 @@ const NOTIFICATION = { android: { display: { title: "Pause", description: "Back 
 
 it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   [
-    "a response with a notice for Android",
+    "the notification's text as the error if the response contains a notification",
     { status: 400, body: { message: "unseen", important_notification: NOTIFICATION } },
     {
       ...createFailure("websocket_error", "Pause\nBack at ten."),
@@ -91,29 +91,33 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
     },
   ],
   [
-    "a response with an empty notice",
+    "the server's error message if the notification in the response is empty",
     { status: 200, body: { status: "ERROR", message: "Busy.", important_notification: {} } },
     createFailure("websocket_error", "Busy."),
   ],
   [
-    "a rejected upload with a message",
+    "the server's error message if the server rejects the upload",
     { status: 403, body: { detail: { msg: "Sign in to continue" } } },
     createFailure("websocket_error", "Sign in to continue"),
   ],
   [
-    "an HTML page from a gateway",
+    "a general error if a gateway responds with an HTML page",
     { status: 502, body: "<html>", type: "text/html" },
     createFailure("unknown_error", "Something's not right"),
   ],
   ...["", "<html>", [], { status: "OK" }, { data: {} }, { data: { refine_text: ["Hello."] } }].map(
     (body): [string, Partial<ResponseRule>, Record<string, unknown>] => [
-      `a response without a text: ${JSON.stringify(body)}`,
+      `a general error if the response contains no transcript: ${JSON.stringify(body)}`,
       { status: 200, body },
       createFailure("unknown_error", "Something's not right"),
     ],
   ),
-  ["a lost connection", { drop: true }, createFailure("network_error", "Poor internet connection")],
-])("returns the right error for %s", async (_, responseRule, expected) => {
+  [
+    "a network error if the connection is lost",
+    { drop: true },
+    createFailure("network_error", "Poor internet connection"),
+  ],
+])("returns %s", async (_, responseRule, expected) => {
   const { voiceRetryService, row, retryEvents, readStoredRow } = await openApp(responseRule);
   const result = await voiceRetryService.retryByHistoryId(row.id);
   expect(result).toEqual({ ...expected, timestamp: expect.any(Number) });
@@ -125,7 +129,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   expect(voiceRetryService.abortControllers.size).toBe(0);
 });
 
-it("stops an upload and returns an error if it is cancelled, times out or loses the network", async () => {
+it("aborts the upload and returns an error on cancellation, timeout or loss of the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const rowValues = { status: "transcript" } as const;
   const { phone, server, voiceRetryService, row } = await openApp(
@@ -134,7 +138,8 @@ it("stops an upload and returns an error if it is cancelled, times out or loses 
   );
   const retryAndInterrupt = async (interrupt: () => unknown) => {
     const result = voiceRetryService.retryByHistoryItem(row);
-    // Wait until the server has received the upload. Its response is delayed.
+    // Wait until the server has received the upload. The response is delayed, so the upload can
+    // still be interrupted.
     await vi.waitUntil(() => server.control.peekRule(UPLOAD_PATH) === null);
     await interrupt();
     server.control.addRule({ path: UPLOAD_PATH, ...DELAYED_RULE });
@@ -159,7 +164,7 @@ it("stops an upload and returns an error if it is cancelled, times out or loses 
   );
 });
 
-it("gives an upload as much time as the recording lasts", async () => {
+it("extends the timeout of an upload to the duration of the recording", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { server, voiceRetryService, row } = await openApp(
     { ...createTextRule("Hello."), delay: 500, times: 1 },
@@ -176,19 +181,22 @@ it.each<[string, VoiceHistoryValues, string]>([
   ["the recording was deleted", { audio_local_path: "/audio/gone/a.ogg" }, "No audio file"],
   ["the row has no recording", { audio_local_path: null }, "No audio file"],
   ["there is no network", {}, "No internet connection"],
-])("uploads nothing and doesn't change the row if %s", async (reason, values, message) => {
-  const row = { ...values, status: "dismissed" as const };
-  const { phone, networkInfoService, voiceRetryService, ...app } = await openApp(undefined, row);
-  if (reason.includes("network")) {
-    phone.settings.update({ online: false });
-    await expect.poll(() => networkInfoService.isNetworkConnected).toBe(false);
-  }
-  const result = await voiceRetryService.retryByHistoryId(app.row.id);
-  expect(result).toMatchObject({ success: false, audioId: "a1", errorDetails: { message } });
-  expect(app.retryEvents).toHaveLength(2);
-  expect(app.getSentForms()).toEqual([]);
-  expect(await app.readStoredRow()).toEqual(["dismissed", ""]);
-});
+])(
+  "neither uploads anything nor changes the history row if %s",
+  async (reason, values, message) => {
+    const row = { ...values, status: "dismissed" as const };
+    const { phone, networkInfoService, voiceRetryService, ...app } = await openApp(undefined, row);
+    if (reason.includes("network")) {
+      phone.settings.update({ online: false });
+      await expect.poll(() => networkInfoService.isNetworkConnected).toBe(false);
+    }
+    const result = await voiceRetryService.retryByHistoryId(app.row.id);
+    expect(result).toMatchObject({ success: false, audioId: "a1", errorDetails: { message } });
+    expect(app.retryEvents).toHaveLength(2);
+    expect(app.getSentForms()).toEqual([]);
+    expect(await app.readStoredRow()).toEqual(["dismissed", ""]);
+  },
+);
 
 it("returns an error for an unknown row ID", async () => {
   const { voiceRetryService, retryEvents } = await openApp();
@@ -198,27 +206,32 @@ it("returns an error for an unknown row ID", async () => {
 });
 
 it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
-  ["the text from the server", createTextRule("Hello."), {}, ["transcript", "Hello."]],
+  ["the transcript from the server", createTextRule("Hello."), {}, ["transcript", "Hello."]],
   [
-    "a rewrite without its Markdown",
+    "a rewritten text without its Markdown formatting",
     createTextRule("**Hi**"),
     { mode: COMMAND },
     ["transcript", "Hi"],
   ],
-  ["a dictation with its Markdown", createTextRule("**Hi**"), {}, ["transcript", "**Hi**"]],
   [
-    "the previous text if the server returns an empty one",
+    "a dictated text with its Markdown formatting",
+    createTextRule("**Hi**"),
+    {},
+    ["transcript", "**Hi**"],
+  ],
+  [
+    "the previous transcript if the server returns an empty one",
     createTextRule(""),
     { refined_text: "Old." },
     ["transcript", "Old."],
   ],
   [
-    "the previous text if the upload fails",
+    "the previous transcript if the upload fails",
     { status: 500, body: "" },
     { status: "transcript", refined_text: "Old." },
     ["transcript", "Old."],
   ],
-])("saves in the history row: %s", async (_, responseRule, values, expectedRow) => {
+])("after an upload, the history row contains %s", async (_, responseRule, values, expectedRow) => {
   const { voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp(
     responseRule,
     values,
@@ -229,7 +242,7 @@ it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
   expect(await readStoredRow()).toEqual(expectedRow);
 });
 
-it("uploads the caller's files and form fields, and leaves updating the row to the caller", async () => {
+it("uploads the given files and form fields, and doesn't update the row if updateHistory is false", async () => {
   const { voiceRetryService, row, path, getSentForms, readStoredRow } = await openApp(
     createTextRule("**Hi**"),
     {
@@ -269,7 +282,7 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     { mode: "ask_anything", parameters: '{"selected_text":"old"}' },
   ],
   [
-    "a rewrite whose row contains the selected text",
+    "a rewrite with the selected text in mode_meta",
     {
       mode: COMMAND,
       audio_context: AUDIO_CONTEXT as VoiceHistoryValues["audio_context"],
@@ -287,25 +300,28 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     { mode: TRANSLATION, mode_meta: { output_language: "de" } },
     { mode: "translation", parameters: '{"output_language":"de"}' },
   ],
-])("uploads %s with the right mode and parameters", async (_, values, expected) => {
-  const { voiceRetryService, row, getSentForms } = await openApp(undefined, {
-    audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
-    ...values,
-  });
-  await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
-  expect(getSentForms()).toEqual([
-    {
-      audio_id: "a1",
-      audio_file: { name: "audio.ogg", type: "audio/ogg", size: 5 },
-      audio_context: JSON.stringify(values.audio_context ?? {}),
-      audio_metadata:
-        '{"audio_duration":2.5,"audio_format":"ogg","need_merge":false,"audio_codec":"opus"}',
-      send_time: expect.stringMatching(/^\d+$/),
-      is_retry: "true",
-      ...expected,
-    },
-  ]);
-});
+])(
+  "uploads the recording of %s with the matching mode and parameters",
+  async (_, values, expected) => {
+    const { voiceRetryService, row, getSentForms } = await openApp(undefined, {
+      audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
+      ...values,
+    });
+    await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
+    expect(getSentForms()).toEqual([
+      {
+        audio_id: "a1",
+        audio_file: { name: "audio.ogg", type: "audio/ogg", size: 5 },
+        audio_context: JSON.stringify(values.audio_context ?? {}),
+        audio_metadata:
+          '{"audio_duration":2.5,"audio_format":"ogg","need_merge":false,"audio_codec":"opus"}',
+        send_time: expect.stringMatching(/^\d+$/),
+        is_retry: "true",
+        ...expected,
+      },
+    ]);
+  },
+);
 
 it("uploads the WAV file if there is no Ogg file", async () => {
   const { voiceRetryService, row, path, getSentForms } = await openApp();
@@ -317,7 +333,7 @@ it("uploads the WAV file if there is no Ogg file", async () => {
   });
 });
 
-it("transcribes the recording of a failed dictation when it is uploaded again", async () => {
+it("returns the transcript when the recording of a failed dictation is uploaded again", async () => {
   const spokenText = "The meeting starts at ten.";
   const { server, voiceRetryService, row, path, readStoredRow } = await openApp();
   server.control.reset();
@@ -328,9 +344,10 @@ it("transcribes the recording of a failed dictation when it is uploaded again", 
   await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
 });
 
-it("saves the text even if the history can't be written for a second, or returns an error", async () => {
+it("retries saving the transcript, and returns an error if all attempts fail", async () => {
   const { phone, voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp();
-  // Add a newer row, because the service also keeps the latest one in memory.
+  // Add a newer row, so that the failed dictation is no longer kept in memory. Otherwise, saving
+  // its transcript wouldn't fail.
   await voiceHistoryService.addHistory({ audio_id: "a2", status: "transcript" });
   phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
   const failure = await voiceRetryService.retryByHistoryId(row.id);

@@ -29,17 +29,17 @@ const { NETWORK_ERROR, WEBSOCKET_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorType
 
 export interface VoiceRetryOptions {
   abortController?: AbortController;
-  /** The files of the recording, if the path in the history row must not be used. */
+  /** The audio files to upload. By default, the path in the history row is used. */
   wavFilePath?: string;
   oggFilePath?: string;
   /**
-   * In seconds. Needed for a recording that has just ended, because its row may not contain the
-   * duration yet.
+   * The recording's duration in seconds. By default, the duration in the history row is used, but
+   * the row may not contain it yet if the recording has just ended.
    */
   duration?: number;
-  /** Set this to false if the caller updates the history row. */
+  /** Whether to save the result in the history row. The default is true. */
   updateHistory?: boolean;
-  /** Can add fields to the form. The returned form is sent. */
+  /** Can add fields to the upload's form data. Must return the form data to send. */
   buildFormData?(form: FormData): FormData;
 }
 
@@ -50,7 +50,7 @@ export interface VoiceRetrySuccess {
   debug?: unknown;
   audioId: string;
   sessionMode: VoiceSessionModeEnum | null;
-  /** The text as the server sent it. */
+  /** The transcript exactly as the server sent it. */
   refinedText: string;
 }
 
@@ -80,10 +80,13 @@ type UploadResult = Awaited<ReturnType<typeof uploadRecording>>;
  * Uploads a stored recording to the server, either for a history row or for the active dictation.
  */
 export class VoiceRetryService extends EventEmitter<{
-  /** Emitted when an upload starts, and again with its result. */
+  /** Emitted when an upload starts, and again with the result when it ends. */
   onRetryHistoryChange: [row: VoiceHistoryModel, change: VoiceRetryChange];
 }> {
-  /** By `audioId`. A second upload of the same recording replaces the entry of the first one. */
+  /**
+   * The abort controllers of uploads in progress, keyed by `audioId`. If the same recording is
+   * uploaded twice, only the controller of the second upload is stored.
+   */
   readonly abortControllers = new Map<string, AbortController>();
 
   buildSuccessResult(
@@ -112,7 +115,10 @@ export class VoiceRetryService extends EventEmitter<{
     return this.retryByHistoryItem(await voiceHistoryService.getHistoryById(id), options);
   }
 
-  /** Never rejects. Errors are returned as a `VoiceRetryFailure`. */
+  /**
+   * Uploads the recording of a history row. Never rejects: errors are returned as a
+   * `VoiceRetryFailure`.
+   */
   readonly retryByHistoryItem = capture<
     VoiceRetryService,
     [item: VoiceHistoryModel | null, options?: VoiceRetryOptions],
@@ -128,7 +134,7 @@ export class VoiceRetryService extends EventEmitter<{
     (service, result, [item]) => {
       if (!item) return;
       service.emit("onRetryHistoryChange", item, result);
-      // Never log the text, because it may be a password.
+      // Never log the transcript, because it may be a password.
       log("retryByHistoryItem result", { ...result, refinedText: undefined, debug: undefined });
     },
   )(async function (item, options = {}) {
@@ -194,7 +200,7 @@ export class VoiceRetryService extends EventEmitter<{
   }
 }
 
-/** Adds an entry to the debug log, which exists only for staff accounts. */
+/** Adds an entry to the debug log. Only staff accounts have this log. */
 function log(step: string, content: unknown): void {
   fireAndForget(debugFileService.saveLog({ type: `VoiceRetryService: ${step}`, content }));
 }
@@ -230,7 +236,7 @@ function createFormData(
   return form;
 }
 
-/** Returns the server's name for the mode, and the parameters that the server needs for it. */
+/** Returns the mode's name in the server's API, and the parameters for this mode. */
 function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
   switch (item.mode) {
     case VoiceSessionModeEnum.TRANSCRIPT:
@@ -247,8 +253,8 @@ function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: ob
 }
 
 /**
- * Saves the result in the history row. Throws if the text can't be saved, so that the user sees an
- * error, because the text exists nowhere else.
+ * Saves the result in the history row. Throws if the transcript can't be saved. The user then sees
+ * an error and can retry, because the transcript isn't stored anywhere else.
  */
 async function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): Promise<void> {
   if (response.success) {
@@ -267,7 +273,7 @@ function getSuccessChanges(
   const isMarkdown = item.mode === VoiceSessionModeEnum.COMMAND;
   return {
     status: "transcript",
-    // An empty text must not replace an existing one.
+    // Don't replace an existing transcript with an empty one.
     ...((text || !item.refined_text) && {
       refined_text: isMarkdown ? cleanMarkdownText(text) : text,
     }),
@@ -281,7 +287,7 @@ function normalizeError(error: unknown): { name: string; message: string } {
   return { name: String(name), message: String(message) };
 }
 
-/** Returns the error that the user sees. The first matching case applies. */
+/** Converts a failed upload to the error that the user sees. */
 function createFailureFields({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
   const { name, message: cause } = normalizeError(error);
   const createFields = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({

@@ -5,7 +5,7 @@ import { type VoiceRetryStart, voiceRetryService } from "./voiceRetryService";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** The uploads in progress, by the ID of their history row. */
+/** The uploads in progress, keyed by the ID of their history row. */
 export const useVoiceRetryState = create<Readonly<Record<string, VoiceRetryStart>>>()(() => ({}));
 
 export const voiceRetryActions = {

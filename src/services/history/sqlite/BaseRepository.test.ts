@@ -22,7 +22,7 @@ const values: VoiceHistoryValues = {
   duration: 2.5,
 };
 
-it("returns the written values from created, stored and unsaved rows", async () => {
+it("reads the same values from a newly created row, a stored row and an unsaved row", async () => {
   const { repository, VoiceHistoryModel } = await openRepository();
   const unknownValues = { id: "mine", nonsense: 1 };
   const created = await repository.create({ ...values, ...unknownValues });
@@ -34,7 +34,7 @@ it("returns the written values from created, stored and unsaved rows", async () 
   }
 });
 
-it("returns invalid JSON in a column as text", async () => {
+it("returns the raw text if a column contains invalid JSON", async () => {
   const { VoiceHistoryModel } = await openRepository();
   expect(new VoiceHistoryModel({ id: "a", debug_info: '{"half' }).debug_info).toBe('{"half');
 });
@@ -62,23 +62,26 @@ it.each([
   [{ page: 3, pageSize: 20 }, 1, 3, 41],
   [{ page: 4, pageSize: 20 }, 0, 3, 41],
   [{ page: 1, pageSize: 1, sortKey: "created_at", sortOrder: "desc" } as const, 1, 41, 41],
-])("returns the page and total counts for %j", async (options, length, totalPage, totalCount) => {
-  const { repository } = await openRepository();
-  await Promise.all(
-    Array.from({ length: 41 }, (_, index) => repository.create({ created_at: index })),
-  );
-  const { data, ...counts } = await repository.getPagination(options);
-  expect(data).toHaveLength(length);
-  expect(counts).toEqual({
-    page: options.page,
-    pageSize: options.pageSize,
-    totalPage,
-    totalCount,
-  });
-  if ("sortKey" in options) expect(data[0]?.created_at).toEqual(new Date(40));
-});
+])(
+  "returns the requested page and the total counts for %j",
+  async (options, length, totalPage, totalCount) => {
+    const { repository } = await openRepository();
+    await Promise.all(
+      Array.from({ length: 41 }, (_, index) => repository.create({ created_at: index })),
+    );
+    const { data, ...counts } = await repository.getPagination(options);
+    expect(data).toHaveLength(length);
+    expect(counts).toEqual({
+      page: options.page,
+      pageSize: options.pageSize,
+      totalPage,
+      totalCount,
+    });
+    if ("sortKey" in options) expect(data[0]?.created_at).toEqual(new Date(40));
+  },
+);
 
-it("rejects an unknown sort column, which could contain SQL", async () => {
+it("rejects an unknown sort column to prevent SQL injection", async () => {
   const { repository } = await openRepository();
   await repository.create(values);
   const sortKey = "id; DELETE FROM VoiceHistoryTable" as "id";
@@ -88,7 +91,7 @@ it("rejects an unknown sort column, which could contain SQL", async () => {
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("returns an updated row with the changes of a simultaneous update", async () => {
+it("returns the changes of both updates when a row is updated twice at the same time", async () => {
   const { repository } = await openRepository();
   const { id } = await repository.create(values);
   const rows = await Promise.all([
@@ -102,7 +105,7 @@ it("returns an updated row with the changes of a simultaneous update", async () 
   });
 });
 
-it("reads rows that the other app has written, and returns null for rows that it has deleted", async () => {
+it("shares rows between the keyboard and the main app, and returns null for deleted rows", async () => {
   const phone = new TestPhone();
   const { repository: main } = await openRepository(phone);
   const { repository: keyboard } = await openRepository(phone, "keyboard");

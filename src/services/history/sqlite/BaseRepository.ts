@@ -17,14 +17,17 @@ import {
 } from "./query";
 
 export interface PaginationOptions<Name extends string = string> {
-  /** Starts at 1. */
+  /** The page number, starting at 1. */
   page: number;
   pageSize: number;
-  /** Set both `sortKey` and `sortOrder`, or neither. The order is descending unless it is "asc". */
+  /**
+   * Sorting requires both `sortKey` and `sortOrder`. Any `sortOrder` other than "asc" means
+   * descending.
+   */
   sortKey?: Name;
   sortOrder?: string;
   query?: Query<Name>;
-  /** Loads only these columns and the ID. */
+  /** If set, only these columns and the ID are loaded. */
   columnNames?: readonly Name[];
 }
 
@@ -47,7 +50,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
 
   async create(values: ColumnChanges<TableColumns>): Promise<Item> {
     const raw = { ...this.model.toRaw(values), id: uuidV4() };
-    // Leave out null values, so that these columns get the default value of the table.
+    // Omit null values, so that the table's default values apply.
     const entries = Object.entries(raw).filter(([, value]) => value !== null);
     const names = entries.map(([name]) => name).join(", ");
     await this.db.write([
@@ -70,11 +73,11 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
     if (Object.keys(raw).length === 0) return this.getByQuery(query);
     const matchingRows = await this.db.select(selectRows(this.model, query, []));
     if (matchingRows.length === 0) return [];
-    // The module runs these calls in order. Reading after writing includes changes that were made
-    // at the same time.
+    // The native module runs these calls in order. Reading after writing also returns the changes
+    // of simultaneous updates.
     const [, rows] = await Promise.all([
-      // Repeat the conditions, because the other app may have changed the rows since they were
-      // read.
+      // Repeat the conditions, because the other app (keyboard or main app) may have changed the
+      // rows since they were read.
       this.db.write(updateRows(this.model, [...query, whereIdIn(matchingRows)], raw)),
       this.getByQuery([whereIdIn(matchingRows)]),
     ]);
@@ -92,8 +95,8 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
   }
 
   /**
-   * If `columnNames` is given, the rows contain only these columns and the ID. Use it to load many
-   * rows, whose texts would otherwise take up too much memory.
+   * Returns the matching rows. If `columnNames` is given, only these columns and the ID are loaded.
+   * Use this to save memory when loading many rows.
    */
   async getByQuery(
     query: Query<Name<TableColumns>>,
@@ -128,7 +131,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
     return row;
   }
 
-  /** Returns the deleted rows with the values that they had. */
+  /** Deletes the matching rows and returns their last values. */
   async deleteByQuery(
     query: Query<Name<TableColumns>>,
     columnNames?: readonly Name<TableColumns>[],

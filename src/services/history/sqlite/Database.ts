@@ -6,7 +6,7 @@ import {
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { RawValues } from "./columns";
 
-/** This app's connection to a database file that both apps use. */
+/** This app's connection to a SQLite database that the keyboard and the main app share. */
 export class Database {
   readonly name: string;
   #openPromise: Promise<void> | null = null;
@@ -17,8 +17,8 @@ export class Database {
   }
 
   /**
-   * Opens the file once. After an error, the next call tries again, because the file may have been
-   * locked or the disk full.
+   * Opens the database on the first call. If that fails, the next call tries again, because the
+   * file may only have been locked or the disk full.
    */
   #open(): Promise<void> {
     this.#openPromise ??= DatabaseModule.open(this.options).catch((error) => {
@@ -29,8 +29,8 @@ export class Database {
   }
 
   /**
-   * Returns false if the file can't be opened, for example because a newer app version has written
-   * it.
+   * Returns false if the database can't be opened, for example because it was written by a newer
+   * app version.
    */
   isUsable(): Promise<boolean> {
     return this.#open().then(
@@ -44,13 +44,13 @@ export class Database {
     return DatabaseModule.select(this.name, sql, values);
   }
 
-  /** Runs the statements in one transaction: either all of them take effect, or none. */
+  /** Runs all statements in a single transaction. */
   async write(...statements: SqlStatement[]): Promise<void> {
     await this.#open();
     await DatabaseModule.write(this.name, statements);
   }
 
-  /** Copies the file, runs the statements in the copy, and returns the copy's path. */
+  /** Copies the database file, runs the statements on the copy, and returns the copy's path. */
   async exportCopy(...statements: SqlStatement[]): Promise<string> {
     await this.#open();
     return DatabaseModule.exportCopy(this.name, statements);

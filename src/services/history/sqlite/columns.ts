@@ -1,6 +1,9 @@
 import type { SqlValue } from "../../../foundation/native/DatabaseModule";
 
-/** Converts a column's values between TypeScript and SQLite. A missing value is always NULL. */
+/**
+ * Converts a column's values between TypeScript and SQLite. Not used for null values, because they
+ * are stored as NULL.
+ */
 export interface Column<Value, WritableValue = Value> {
   type: "TEXT" | "NUMERIC";
   read(stored: string | number): Value;
@@ -9,12 +12,12 @@ export interface Column<Value, WritableValue = Value> {
 
 export type Columns = Record<string, Column<unknown>>;
 
-/** The values that are read from a row. */
+/** The types of a row's column values when reading. */
 export type ColumnValues<TableColumns extends Columns> = {
   readonly [Name in keyof TableColumns]: ReturnType<TableColumns[Name]["read"]> | null;
 };
 
-/** The values that are written to a row. Columns that are left out keep their values. */
+/** The types of a row's column values when writing. Omitted columns aren't changed. */
 export type ColumnChanges<TableColumns extends Columns> = {
   [Name in keyof TableColumns]?: Parameters<TableColumns[Name]["write"]>[0] | null;
 };
@@ -40,7 +43,7 @@ export const boolean = (): Column<boolean> => ({
   write: Number,
 });
 
-/** Dates are stored in epoch milliseconds. Queries must compare them with such numbers. */
+/** Dates are stored as milliseconds since the epoch. Queries must compare them with numbers. */
 export const date = (): Column<Date, Date | number> => ({
   type: "NUMERIC",
   read: (stored) => new Date(stored),
@@ -53,7 +56,8 @@ export const json = <Value>(): Column<Value> => ({
     try {
       return JSON.parse(String(stored));
     } catch {
-      // Return the text as it is. An error here would make the whole history unreadable.
+      // Return the raw text instead of throwing. Otherwise, a single invalid value would make the
+      // whole history unreadable.
       return stored as Value;
     }
   },

@@ -1,6 +1,6 @@
 import type { ColumnChanges, Columns, ColumnValues, RawValues } from "./columns";
 
-/** A row as it was read. The object never changes, even if the row is updated or deleted. */
+/** An immutable snapshot of a row. It doesn't reflect later updates or deletions. */
 export interface Row {
   readonly id: string;
   readonly raw: RawValues;
@@ -14,11 +14,11 @@ export interface Model<
   readonly columns: TableColumns;
   /** Converts values for the database. Ignores the ID and properties that aren't columns. */
   toRaw(values: ColumnChanges<TableColumns>): RawValues;
-  /** Creates an object that behaves like a row of the table, but isn't stored. */
+  /** Creates a row object from raw values, without storing it in the database. */
   new (raw: RawValues): Item;
 }
 
-/** Creates the class for a table's rows, with a property for each column. */
+/** Creates a class for the rows of a table, with a getter for each column. */
 export function createModel<TableColumns extends Columns>(
   table: string,
   columns: TableColumns,
@@ -44,14 +44,13 @@ export function createModel<TableColumns extends Columns>(
   }
   for (const [name, column] of Object.entries(columns)) {
     Object.defineProperty(TableRow.prototype, name, {
-      // Convert the value only when it is needed, because most rows of a list never display their
-      // long texts.
+      // Convert values only on access, because lists don't display the long texts of most rows.
       get(this: TableRow) {
         const stored = this.raw[name] ?? null;
         return stored === null ? null : column.read(stored);
       },
     });
   }
-  // TypeScript doesn't know the properties that the loop has defined.
+  // TypeScript doesn't know the getters that the loop above defines.
   return TableRow as unknown as Model<TableColumns>;
 }

@@ -1,9 +1,7 @@
 import type { SqlStatement, SqlValue } from "../../../foundation/native/DatabaseModule";
 import type { Columns, RawValues } from "./columns";
 
-/**
- * The clauses of an SQL query. Rows must match all conditions. To add a clause, create a new list.
- */
+/** The clauses of a SQL query. Its conditions are combined with AND. */
 export type Query<Name extends string = string> = readonly Clause<Name>[];
 
 type Comparison = "=" | "!=" | ">" | "<=";
@@ -15,7 +13,7 @@ type Clause<Name extends string> =
   | { take: number }
   | { skip: number };
 
-/** Creates a condition. Unlike in SQL, null equals null and differs from every other value. */
+/** Creates a condition. Unlike in SQL, "=" and "!=" also work with null. */
 export const where = <Name extends string>(
   column: Name,
   comparison: Comparison,
@@ -27,8 +25,8 @@ export const where = <Name extends string>(
 });
 
 /**
- * Creates a condition that matches these rows. The IDs are passed as one JSON text, because there
- * may be more of them than SQLite allows parameters.
+ * Creates a condition that matches the IDs of these rows. All IDs are passed in a single JSON
+ * parameter, because SQLite limits the number of parameters.
  */
 export const whereIdIn = (rows: readonly { id?: unknown }[]) => ({
   idsJson: JSON.stringify(rows.map(({ id }) => id)),
@@ -47,7 +45,7 @@ interface Table {
   readonly columns: Columns;
 }
 
-/** Reads all columns, or only `columnNames` and the ID. */
+/** Creates a SELECT statement for all columns, or only for `columnNames` and the ID. */
 export function selectRows(
   table: Table,
   query: Query,
@@ -75,8 +73,8 @@ export function countRows(table: Table, query: Query): SqlStatement {
 }
 
 /**
- * Applies only the conditions of the query. The caller has already used its order, limit and offset
- * to find the IDs of the rows.
+ * Creates an UPDATE statement. Ignores the query's order, limit and offset, because the caller has
+ * already applied them to find the rows' IDs.
  */
 export function updateRows(table: Table, query: Query, raw: RawValues): SqlStatement {
   const [whereClause, values] = createWhereClause(table, query);
@@ -104,7 +102,7 @@ function createWhereClause(table: Table, query: Query): [sql: string, values: Sq
     const { comparison, value } = clause;
     const sqlOperator = comparison === "=" ? "IS" : comparison === "!=" ? "IS NOT" : comparison;
     // Write NULL into the statement instead of passing it as a parameter. Otherwise, SQLite doesn't
-    // use the partial indexes, whose conditions contain "IS NOT NULL".
+    // use the partial indexes, because they are defined with "IS NOT NULL".
     const operand = value === null ? "NULL" : "?";
     conditions.push(`${requireColumn(table, clause.where)} ${sqlOperator} ${operand}`);
     if (value !== null) values.push(value);
@@ -113,8 +111,8 @@ function createWhereClause(table: Table, query: Query): [sql: string, values: Sq
 }
 
 /**
- * Returns the name if the table has such a column. A name can't be passed as a parameter, so an
- * unchecked name could contain SQL.
+ * Returns the name if the table has such a column, and throws otherwise. This prevents SQL
+ * injection, because column names can't be passed as parameters.
  */
 function requireColumn({ table, columns }: Table, name: string): string {
   if (name !== "id" && !Object.keys(columns).includes(name)) {

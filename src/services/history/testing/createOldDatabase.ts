@@ -12,12 +12,12 @@ const OLD_COLUMNS = `created_at, updated_at, title, audio_id, status, duration, 
 export const getDatabasePath = (phone: TestPhone) => join(phone.folder, "documents/talvoranDB.db");
 
 /**
- * Creates the database file of an older app version on this phone. Returns it open, so that the
- * test can add rows.
+ * Creates a history database with the schema of an older app version on the simulated phone. The
+ * returned database is still open, so that the test can add rows.
  */
 export async function createOldDatabase(phone: TestPhone, version: number, extraSql = "") {
-  // Load the migrations in another simulated phone. On this one, the import would already create a
-  // new database file.
+  // Import the migrations on another simulated phone, because the import creates a new database
+  // file.
   const { databaseSchema, voiceHistoryMigrations: migrations } = await new TestPhone().loadInApp(
     "main",
     () => import("../database"),
