@@ -32,12 +32,14 @@ const MAX_TASK_DURATION_MS = 2 * TIME_UNITS.MINUTE;
 
 const realSetTimeout = setTimeout;
 
-/** A user who goes through the onboarding, dictates and changes settings on the same device. */
+/** Simulated user who completes the onboarding, dictates and changes settings on one device. */
 class PhoneUser extends NewUser {
   readonly notesField = new FakeTextField();
   voice!: VoiceKeyboard;
 
-  /** Advances the fake timers until the promise is settled. Fails after two minutes. */
+  /**
+   * Advances the fake timers until the promise settles. Fails after two minutes on the fake clock.
+   */
   async runTimersUntil(promise: Promise<unknown>): Promise<void> {
     let isDone = false;
     const markDone = () => {
@@ -48,13 +50,13 @@ class PhoneUser extends NewUser {
       expect(performance.now(), "duration of a task").toBeLessThan(deadline);
       await this.advanceTime(50, 50);
       await waitForDecoder();
-      // Fake timers don't drive sockets, which need some real time.
+      // Sockets don't run on fake timers, so give them some real time.
       await new Promise((resolve) => realSetTimeout(resolve, 2));
     }
     await promise;
   }
 
-  /** Dictates into a text field of the main app, like the exercises of the onboarding. */
+  /** Dictates into a text field of the main app, as in the onboarding exercises. */
   override dictateExercise(mode = VoiceSessionModeEnum.TRANSCRIPT): Promise<void> {
     return this.dictate(new FakeTextField(TALVORAN_APP_ID), 3, mode);
   }
@@ -78,13 +80,13 @@ class PhoneUser extends NewUser {
       while (voice.getRecorderState().status === PROCESSING);
     };
     await waitForText();
-    // After a clock change, the server rejects the first request, which may be this dictation. Its
-    // response corrects the time, so a retry succeeds.
+    // The server rejects the first request after a clock change. If that was this dictation, a
+    // retry succeeds, because the app has taken the correct time from the response.
     if (voice.getRecorderState().status === ERROR) {
       voice.retry();
       await waitForText();
     }
-    // The user leaves the field only after seeing the text.
+    // Simulate a user who reads the text before leaving the field.
     await wait(500);
     phone.blurField();
   }
@@ -95,8 +97,8 @@ const INTERFACE_LOCALES = ["de", "fr", "es"];
 const OUTPUT_VARIANTS = ["en-GB", "zh-TW", "pt-BR"];
 
 /**
- * The possible actions of the user. The number selects a variant of the action, for example the
- * language.
+ * The user's possible actions. `number` selects a variant of the action, such as the language to
+ * choose.
  */
 const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown> = {
   continueOnboarding: (user) => user.continueOnboarding(),
@@ -116,8 +118,8 @@ const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown>
     main.appSettingsActions.updateAppSettings({ historyDurationSeconds: (number + 1) * 7 * DAY }),
   async addWord({ main }, number) {
     const add = () => main.userDictionaryActions.addWord({ term: `word ${number}` });
-    // Two attempts may fail: one because of an earlier clock change, one because of a change during
-    // this action.
+    // Try up to three times: one attempt can fail because of an earlier clock change, and another
+    // one because the clock changes during this action.
     for (let attempts = 0; attempts < 3 && !(await add()).success; attempts++);
   },
   leaveAndReturn({ phone }) {
@@ -136,7 +138,7 @@ const userActionArbitrary = fc.record({
     { weight: 5, arbitrary: fc.constantFrom(...Object.keys(USER_ACTIONS)) },
   ),
   number: fc.nat(2),
-  /** A change of the device's clock during the action. */
+  /** Changes the device's clock by `offsetMs` during the action. */
   clockChange: fc.option(
     fc.record({
       delayMs: fc.nat(4000),
@@ -150,8 +152,8 @@ const userActionArbitrary = fc.record({
 type UserAction = ReturnType<typeof userActionArbitrary.generate>["value"];
 
 /**
- * Performs the actions. Returns the stored state before and after a restart of the main app, and
- * the number of recordings that had to be uploaded after their dictation.
+ * Performs the actions. Returns the state stored before and after a restart of the main app, and
+ * the number of recordings that were uploaded later because the live transcription failed.
  */
 async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
   vi.useRealTimers();
@@ -198,10 +200,10 @@ async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
   }
 }
 
-/** Returns what the apps and the server have stored, except for times. */
+/** Returns the data that the apps and the server have stored, without timestamps. */
 async function readState(user: PhoneUser, { accounts }: TalvoranServer) {
-  // The main app returns to the foreground twice: the first time, a request corrects the clock
-  // offset; the second time, the app retries what has failed.
+  // Bring the main app to the foreground twice. The first time, a request corrects the app's clock
+  // offset. The second time, the app retries everything that has failed.
   for (const _ of [1, 2]) {
     await user.advanceTime(5000);
     USER_ACTIONS.leaveAndReturn?.(user, 0);
@@ -231,7 +233,7 @@ async function readState(user: PhoneUser, { accounts }: TalvoranServer) {
 }
 
 fuzz(
-  "keeps texts, settings and history intact when the device's clock is changed",
+  "doesn't lose texts, settings or history when the device's clock changes",
   { fullRuns: 40, quickRuns: 2 },
   () => {
     return fc.asyncProperty(
@@ -241,9 +243,9 @@ fuzz(
         const withoutClockChanges = await simulateDay(actions, false);
         expect(withClockChanges.finalStates).toEqual(withoutClockChanges.finalStates);
         expect(withoutClockChanges.uploadCount).toBe(0);
-        // When the clock is set forward, the voice connection seems to have been idle for a long
-        // time, so the next dictation opens a new one. The server rejects it once because of its
-        // wrong time, and the recording is uploaded instead.
+        // Setting the clock forward makes the voice connection look idle for too long, so the next
+        // dictation reconnects. The server rejects the first attempt because its timestamp is
+        // wrong, so the recording is uploaded instead.
         const forwardChangeCount = actions.filter(
           ({ clockChange }) => clockChange && clockChange.offsetMs > 0,
         ).length;

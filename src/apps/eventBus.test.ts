@@ -42,7 +42,7 @@ test("each app responds to pings only while its event listeners are mounted", as
   expect(await keyboard.darwinEventBusService.pingApp("main")).toEqual({ success: true });
 });
 
-test("the keyboard knows whether the main app is in the foreground, in the background or closed", async () => {
+test("the main app tells the keyboard whether it is in the foreground, in the background or closed", async () => {
   const { phone, main, keyboard } = await startApps();
   await main.sharedStorageService.setItem("appOnboardingState", {
     hasStartDictation: true,
@@ -57,7 +57,8 @@ test("the keyboard knows whether the main app is in the foreground, in the backg
 
   const mainAppHook = renderHook(main.useInitMainAppState);
   await vi.waitFor(() => expect(getStatus()).toBe("background"));
-  // The main app has removed the step that an interrupted onboarding had stored.
+  // When it started, the main app removed `currentOnboardingStep`, which an interrupted onboarding
+  // had left behind.
   await vi.waitFor(() =>
     expect(keyboard.useAppOnboardingState.getState()).toEqual({ hasStartDictation: true }),
   );
@@ -70,14 +71,14 @@ test("the keyboard knows whether the main app is in the foreground, in the backg
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("events of the main app start and end the keyboard's recordings only while the keyboard is open", async () => {
+test("the main app can start and cancel recordings in the keyboard only while the keyboard is open", async () => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const main = await phone.loadInApp("main", loadMain);
   const keyboard = await phone.loadInApp("keyboard", loadKeyboard);
   const getMicrophoneCount = trackOpenMicrophones(phone);
   const emitEvent = async (event: BusEvent) => {
     await main.darwinEventBusService.emit(event);
-    // The keyboard receives the ping after the event.
+    // Events arrive in order, so the keyboard has received `event` once it responds to this ping.
     await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
   };
   const getStatus = () => keyboard.voiceRecorderService.state.status;

@@ -7,14 +7,14 @@ import type { KeyboardAppEntry } from "../foundation/native/stored/KeyboardSetti
 type JsonPath = readonly string[];
 type ResponseTransform = (path: string, body: unknown) => unknown;
 
-/** Leaves the server's responses as they are. */
+/** Returns the server's response unchanged. */
 const keepResponse: ResponseTransform = (_, body) => body;
 let transformResponse = keepResponse;
 
 const loadModules = async () => {
   const { fetch } = globalThis;
-  // The simulator has already replaced `fetch`. The app's modules read it when they are loaded, so
-  // the test has to wrap it before that.
+  // Wrap the simulator's `fetch` before importing the app's modules, because they read `fetch` when
+  // they load.
   globalThis.fetch = async (input, options) => {
     const response = await fetch(input, options);
     const readBody = async () =>
@@ -87,58 +87,55 @@ const corruptionArbitrary = fc.record({
   newValue: fc.constantFrom(...MALFORMED_VALUES),
 });
 
-fuzz(
-  "doesn't keep invalid values from malformed server responses",
-  { fullRuns: 300, quickRuns: 5 },
-  () =>
-    fc.asyncProperty(fc.infiniteStream(corruptionArbitrary), async (corruptions) => {
-      transformResponse = keepResponse;
-      const { phone } = await openSignedInPhone();
-      const app = await phone.loadInApp("main", loadModules);
-      const { userInfoActions, userSettingsActions, userDictionaryActions } = app;
-      const syncClientSettings = () => app.clientSettingsService.syncFromServer();
-      await userDictionaryActions.addWord({ term: "Ada" });
-      await syncClientSettings();
+fuzz("ignores invalid values in malformed server responses", { fullRuns: 300, quickRuns: 5 }, () =>
+  fc.asyncProperty(fc.infiniteStream(corruptionArbitrary), async (corruptions) => {
+    transformResponse = keepResponse;
+    const { phone } = await openSignedInPhone();
+    const app = await phone.loadInApp("main", loadModules);
+    const { userInfoActions, userSettingsActions, userDictionaryActions } = app;
+    const syncClientSettings = () => app.clientSettingsService.syncFromServer();
+    await userDictionaryActions.addWord({ term: "Ada" });
+    await syncClientSettings();
 
-      const appliedCorruptions: unknown[] = [];
-      transformResponse = (path, body) => {
-        const [{ pathIndex, newValue } = { pathIndex: 0, newValue: null }] = corruptions.take(1);
-        const jsonPaths = listPaths(body);
-        const jsonPath = jsonPaths[pathIndex % jsonPaths.length] ?? [];
-        appliedCorruptions.push([path, jsonPath.join("."), newValue]);
-        return replaceValue(body, jsonPath, newValue);
-      };
-      await userInfoActions.refreshUserInfo();
-      await userSettingsActions.refreshUserSettings("fr-FR");
-      await app.userUsageActions.refreshUserUsage();
-      await userDictionaryActions.getAllWords();
-      await app.onboardingSurveyActions.refreshOnboardingSurveySubmitted();
-      await syncClientSettings();
-      await userSettingsActions.chooseVariant("en", "en-GB");
-      await userInfoActions.updateTranslationLanguage("ja");
-      await app.keyboardSettingsService.addKeyboard(GERMAN_KEYBOARD);
-      const failureMessage = JSON.stringify(appliedCorruptions);
-      const { total_words, avg_wpm } = app.useUserUsageState.getState();
-      for (const usageValue of [total_words, avg_wpm])
-        expect(usageValue, failureMessage).toBeTypeOf("number");
-      const { outputLanguages } = app.useUserSettingsState.getState();
-      const words = app.useUserDictionaryState.getState().data.map(({ term }) => term);
-      for (const text of [...Object.values(outputLanguages), ...words]) {
-        expect(text, failureMessage).toBeTypeOf("string");
-      }
+    const appliedCorruptions: unknown[] = [];
+    transformResponse = (path, body) => {
+      const [{ pathIndex, newValue } = { pathIndex: 0, newValue: null }] = corruptions.take(1);
+      const jsonPaths = listPaths(body);
+      const jsonPath = jsonPaths[pathIndex % jsonPaths.length] ?? [];
+      appliedCorruptions.push([path, jsonPath.join("."), newValue]);
+      return replaceValue(body, jsonPath, newValue);
+    };
+    await userInfoActions.refreshUserInfo();
+    await userSettingsActions.refreshUserSettings("fr-FR");
+    await app.userUsageActions.refreshUserUsage();
+    await userDictionaryActions.getAllWords();
+    await app.onboardingSurveyActions.refreshOnboardingSurveySubmitted();
+    await syncClientSettings();
+    await userSettingsActions.chooseVariant("en", "en-GB");
+    await userInfoActions.updateTranslationLanguage("ja");
+    await app.keyboardSettingsService.addKeyboard(GERMAN_KEYBOARD);
+    const failureMessage = JSON.stringify(appliedCorruptions);
+    const { total_words, avg_wpm } = app.useUserUsageState.getState();
+    for (const usageValue of [total_words, avg_wpm])
+      expect(usageValue, failureMessage).toBeTypeOf("number");
+    const { outputLanguages } = app.useUserSettingsState.getState();
+    const words = app.useUserDictionaryState.getState().data.map(({ term }) => term);
+    for (const text of [...Object.values(outputLanguages), ...words]) {
+      expect(text, failureMessage).toBeTypeOf("string");
+    }
 
-      transformResponse = keepResponse;
-      await userInfoActions.refreshUserInfo();
-      await expect
-        .poll(
-          async () => {
-            await syncClientSettings();
-            return (await app.keyboardSettingsService.getLatestSnapshot()).enabled_keyboards;
-          },
-          { timeout: 10_000 },
-        )
-        .toContainEqual(GERMAN_KEYBOARD);
-      const { translation_settings } = app.useUserInfoState.getState();
-      expect(translation_settings?.target_languages, failureMessage).toEqual(["ja"]);
-    }),
+    transformResponse = keepResponse;
+    await userInfoActions.refreshUserInfo();
+    await expect
+      .poll(
+        async () => {
+          await syncClientSettings();
+          return (await app.keyboardSettingsService.getLatestSnapshot()).enabled_keyboards;
+        },
+        { timeout: 10_000 },
+      )
+      .toContainEqual(GERMAN_KEYBOARD);
+    const { translation_settings } = app.useUserInfoState.getState();
+    expect(translation_settings?.target_languages, failureMessage).toEqual(["ja"]);
+  }),
 );

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { StatusBar } from "react-native";
 import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
 
-/** The main app always has the light theme, and extends behind the status bar. */
+/** Applies the main app's light theme, and lets the app draw behind the status bar. */
 export function AppProvider({ children }: { children: ReactNode }) {
   return (
     <ThemeProvider mode="light">

@@ -2,7 +2,7 @@ import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-c
 import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
 import { SetupKeyboard } from "../onboarding/SetupKeyboard";
 
-/** The root component of the transparent window that the main app shows over other apps. */
+/** Root component of the transparent window that the main app shows on top of other apps. */
 export function FloatingApp({ type }: { type?: string }) {
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>

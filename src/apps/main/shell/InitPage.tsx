@@ -1,7 +1,7 @@
 import { LaunchLogo } from "./LaunchLogo";
 import { useAppRouting } from "./routing/useAppRouting";
 
-/** The first page. It shows the logo until the app has determined which page to open. */
+/** The first screen. Shows the logo until the app has determined which screen to open. */
 export function InitPage() {
   useAppRouting();
   return <LaunchLogo />;

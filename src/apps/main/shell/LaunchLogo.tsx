@@ -1,7 +1,9 @@
 import { View } from "react-native";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
 
-/** A full-screen logo, shown while the app opens the next page or returns to the host app. */
+/**
+ * Full-screen logo, shown while the app opens the next screen or switches back to the previous app.
+ */
 export function LaunchLogo() {
   return (
     <View className="flex-1 items-center justify-center bg-background-main">

@@ -1,7 +1,10 @@
 import { LaunchLogo } from "../LaunchLogo";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** The page that iOS users see while the main app returns to the host app. */
+/**
+ * Logo screen on iOS, shown while the main app switches back to the app that the user was typing
+ * in.
+ */
 export function JumpGuidePage() {
   useResetNavigationOnBackground();
   return <LaunchLogo />;

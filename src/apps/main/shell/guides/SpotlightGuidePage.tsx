@@ -7,7 +7,9 @@ import { PageTitle } from "../../../../ui/page/PageTitle";
 import { HelpList } from "../../onboarding/guide/HelpList";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** Shows the user how to return to the system search on iOS, because no app can open it. */
+/**
+ * Tells iOS users how to return to Spotlight search, because apps can't open Spotlight themselves.
+ */
 export function SpotlightGuidePage() {
   const { t } = useTranslation();
   useResetNavigationOnBackground();

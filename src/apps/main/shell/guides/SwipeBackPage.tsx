@@ -14,10 +14,13 @@ import { PageTitle } from "../../../../ui/page/PageTitle";
 import { resetNavigation } from "../navigation/resetNavigation";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** The height of the texts above and below the image. */
+/** Total height of the texts above and below the image. */
 const TEXT_HEIGHT = 148 + 216 + 24;
 
-/** Shows the user how to swipe back to the host app on iOS, while the main app records. */
+/**
+ * Tells iOS users how to swipe back to the app that they were typing in. The main app keeps
+ * recording in the meantime.
+ */
 export function SwipeBackPage() {
   const { t } = useTranslation();
   const { top, bottom } = useSafeAreaInsets();

@@ -2,9 +2,7 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { resetNavigation } from "../navigation/resetNavigation";
 
-/**
- * Resets the navigation when the user leaves the app, because they no longer need the guide then.
- */
+/** Closes the guide when the app goes to the background, because the user no longer needs it. */
 export function useResetNavigationOnBackground(): void {
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {

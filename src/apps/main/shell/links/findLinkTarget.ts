@@ -3,8 +3,8 @@ import type { NavigationOptions } from "../navigation/navigateTo";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 /**
- * The pages that a link may open, by their path in the link. All other pages are excluded, because
- * any web page can send the app a link.
+ * The screens that links may open, by their path in the link. Links can't open any other screen,
+ * because any web page can send links to the app.
  */
 const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   Main: { name: "Main" },
@@ -21,7 +21,7 @@ const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   OutputLanguage: { name: "OutputLanguage" },
   KeyboardSettings: { name: "KeyboardSettings" },
   Debug: { name: "Debug" },
-  // Only iOS needs these guides.
+  // These guides are only needed on iOS.
   ...(IS_IOS && { SwipeBack: { name: "SwipeBack" }, SpotlightGuide: { name: "SpotlightGuide" } }),
 };
 

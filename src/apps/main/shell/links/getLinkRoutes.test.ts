@@ -32,7 +32,7 @@ test.each<[keyof typeof USERS, string, string, Partial<Parameters<typeof getLink
   ],
   ["onboarded", "keyboard-settings", "KeyboardSettings"],
   ["starting the app", "keyboard-settings", "Main KeyboardSettings"],
-  // Links can't open these pages, and only staff can open Debug.
+  // Links can't open these screens, except that staff members can open Debug.
   ["onboarded", "logout", ""],
   ["onboarded", "jump-guide", ""],
   ["onboarded", "onboarding", ""],
@@ -52,7 +52,7 @@ test.each<[keyof typeof USERS, string, string, Partial<Parameters<typeof getLink
   ["onboarded", signInPath, "Login?1", { canSignIn: true }],
   ["in the onboarding", signInPath, "Onboarding", { canSignIn: true }],
 ])(
-  "for a user who is %s, the link talvoran://%s opens [%s]",
+  "for a user who is %s, the link talvoran://%s opens the screens [%s]",
   (user, link, expectedRoutes, permissions) => {
     const routes = getLinkRoutes(parseDeepLink(`talvoran://${link}`), USERS[user], {
       canSignIn: false,

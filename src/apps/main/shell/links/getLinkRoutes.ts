@@ -5,7 +5,8 @@ import type { ParsedDeepLink } from "./parseDeepLink";
 
 export interface LinkPermissions {
   /**
-   * Whether the user has recently pressed a sign-in button, and the link contains all credentials.
+   * Whether the link may sign the user in. This requires that the user has recently pressed a
+   * sign-in button, and that the link contains all credentials.
    */
   canSignIn: boolean;
   isStaff: boolean;
@@ -13,7 +14,7 @@ export interface LinkPermissions {
 
 export const HOME_ROUTE: NavigationOptions = { name: "Main", params: { screen: "Home" } };
 
-/** Returns the pages to open for a link, in this order. */
+/** Returns the screens to open for a link, in order. */
 export function getLinkRoutes(
   link: ParsedDeepLink,
   initCheck: InitCheckResult,
@@ -29,7 +30,7 @@ export function getLinkRoutes(
     return canSignIn ? signInRoutes : [target];
   }
   if (!initCheck.isPermissionEnabled) return initCheck.route ? requiredRoutes : [HOME_ROUTE];
-  // The keyboard also opens this page during the onboarding.
+  // The keyboard links to this screen during the onboarding, too.
   if (target?.name === "TranslationLanguage") return [...requiredRoutes, target];
   if (!target || !initCheck.isOnboardingCompleted) return requiredRoutes;
   if (target.name === "Login") return [...requiredRoutes, ...signInRoutes];

@@ -14,7 +14,7 @@ import { getLinkRoutes } from "./getLinkRoutes";
 import { DEEP_LINK_SCHEME, type ParsedDeepLink, parseDeepLink } from "./parseDeepLink";
 import { recordForKeyboard } from "./recordForKeyboard";
 
-/** Opens the page that a link leads to. Ignores links that aren't for this app. */
+/** Opens the screen that a link points to. Ignores links with another URL scheme. */
 export async function handleDeepLinkChange({ url }: { url: string }): Promise<void> {
   if (!url.startsWith(DEEP_LINK_SCHEME)) return;
   if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
@@ -22,8 +22,8 @@ export async function handleDeepLinkChange({ url }: { url: string }): Promise<vo
   const link = parseDeepLink(url);
   const isSameAuth = createAuthGuard();
   await routeQueue.run(async () => {
-    // A sign-in link is stale if the user has signed in or out while it was queued. Otherwise, it
-    // could use the sign-in request of the next user.
+    // Ignore a sign-in link if the user has signed in or out while it was queued. Otherwise, it
+    // could complete a sign-in that the next user has started.
     if (isSameAuth() || !isSignInLink(link.params)) await openDeepLink(link);
   });
 }
@@ -37,15 +37,15 @@ async function openDeepLink(link: ParsedDeepLink): Promise<void> {
   if (IS_IOS && (await recordForKeyboard(link, initCheck))) return browserViewService.dismiss();
   if (!initCheck.isLogin && !canSignIn && isSignInLink(link.params)) showSignInError();
   const routes = getLinkRoutes(link, initCheck, { canSignIn, isStaff });
-  // An open web page would cover the new page, so it is closed. For a signed-out user it stays
-  // open, because they may be signing in there.
+  // Close the in-app browser, because it would cover the new screen. If the user is signed out,
+  // leave it open, because they may be signing in there.
   if (initCheck.isLogin && routes.length > 0) browserViewService.dismiss();
   for (const route of routes) navigateTo(route);
 }
 
 /**
- * Closes the website and shows an error. Otherwise, the user would wait there for a sign-in that
- * never happens.
+ * Closes the in-app browser and shows an error. Otherwise, the user would keep waiting there for
+ * the sign-in to complete.
  */
 function showSignInError(): void {
   browserViewService.dismiss();

@@ -30,8 +30,8 @@ const QUERY_FIELDS = [
 ];
 
 const pathArbitrary = fc.oneof(
-  // Tried more often, because a malicious web page would use this path to sign the user in to
-  // another account.
+  // Generated more often than other paths, because a malicious web page would use it to sign the
+  // user in to an attacker's account.
   fc.constant("login"),
   fc.constantFrom(...PATHS),
   fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((paths) => paths.join("/")),
@@ -49,13 +49,16 @@ const linkArbitrary = fc.record({
     .tuple(pathArbitrary, queryArbitrary)
     .map(([path, query]) => `talvoran://${path}?${query}`),
   isSignedIn: fc.boolean(),
-  /** Whether the user's sign-in link contained a staff address that the server hasn't confirmed. */
+  /**
+   * Whether the user's e-mail address is a staff address that the server hasn't confirmed, because
+   * it comes from a sign-in link.
+   */
   claimsStaff: fc.boolean(),
   isNewUser: fc.boolean(),
 });
 
 fuzz(
-  "no link signs the user in or out, starts a recording or opens the Debug page",
+  "malicious links can't sign the user in or out, start a recording or open the Debug screen",
   { fullRuns: 5000, quickRuns: 200 },
   async () => {
     const { phone } = await openSignedInPhone();
@@ -86,7 +89,7 @@ fuzz(
 
       expect(await callStorage("get", ["userInfo"])).toEqual({ userInfo: storedUserInfo });
       expect(phone.isRecording).toBe(false);
-      // An attacker's credentials must not reach the parameters of a page, either.
+      // No screen may receive the credentials from the malicious link.
       expect(JSON.stringify(navigationRef.routes)).not.toContain("evil");
       const firstPage = !isSignedIn ? "Login" : isNewUser ? "Onboarding" : "Main";
       expect(navigationRef.routeNames[1]).toBe(firstPage);

@@ -10,7 +10,7 @@ test.each([
   ["talvoran://login?a=100%&b=%C3&c=%zz%41", ["Login"], { a: "100%", b: "%C3", c: "%zzA" }],
   ["talvoran://login?__proto__=1", ["Login"], Object.fromEntries([["__proto__", "1"]])],
   ["talvoran://login?url=https://x.example/?q", ["Login"], { url: "https://x.example/?q" }],
-])("parses %s", (link, routeNames, params) => {
+])("parses the screens and parameters in %s", (link, routeNames, params) => {
   const { mainPath, subPaths, params: parsedParams } = parseDeepLink(link);
   expect([mainPath, ...subPaths]).toEqual(routeNames);
   expect(Object.entries(parsedParams)).toEqual(Object.entries(params));

@@ -1,17 +1,17 @@
 export const DEEP_LINK_SCHEME = "talvoran://";
 
 export interface ParsedDeepLink {
-  /** The name of the page to open. */
+  /** Name of the screen to open, such as "KeyboardSettings". */
   mainPath: string;
-  /** The names of pages within `mainPath`, outermost first. */
+  /** Names of the nested screens, outermost first. For "talvoran://main/home", this is ["Home"]. */
   subPaths: string[];
   params: Record<string, string>;
 }
 
 /**
- * Parses a link: "talvoran://keyboard-settings?a=1" leads to the page "KeyboardSettings". Anyone
- * can send the app a link, so invalid input never throws, unlike in React Native's
- * `URLSearchParams`.
+ * Parses a deep link: "talvoran://keyboard-settings?a=1" opens the screen "KeyboardSettings" with
+ * the parameter `a`. Never throws, unlike React Native's `URLSearchParams`, because any web page
+ * can send invalid links.
  */
 export function parseDeepLink(link: string): ParsedDeepLink {
   const [pathAndQuery = ""] = link.slice(DEEP_LINK_SCHEME.length).split("#", 1);
@@ -26,7 +26,9 @@ const toRouteName = (segment: string): string =>
     .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
     .join("");
 
-/** Parses a query in the format of web forms. If a field occurs twice, the last one counts. */
+/**
+ * Parses a form-encoded query string. If a parameter occurs more than once, the last value wins.
+ */
 function parseQuery(query: string): Record<string, string> {
   const fields = query.split("&").filter(Boolean);
   return Object.fromEntries(fields.map((field) => splitOnce(field, "=").map(decodeQueryComponent)));
@@ -37,7 +39,7 @@ function splitOnce(text: string, separator: string): [string, string] {
   return index < 0 ? [text, ""] : [text.slice(0, index), text.slice(index + separator.length)];
 }
 
-/** Decodes part of a query. Invalid escape sequences stay as they are. */
+/** Decodes a name or value from a query string. Leaves invalid escape sequences unchanged. */
 function decodeQueryComponent(text: string): string {
   return text.replaceAll("+", " ").replace(/(?:%[0-9a-f]{2})+/gi, (escapes) => {
     try {

@@ -4,16 +4,18 @@ import { usedCredentials } from "../signIn/usedCredentials";
 import { DEEP_LINK_SCHEME, parseDeepLink } from "./parseDeepLink";
 
 /**
- * Returns the link that has started the app, or null. When the user returns to the app after
- * Android has ended its process, React Native reports the previous link again; that one is ignored.
+ * Returns the deep link that launched the app, or null. If Android has killed the app's process,
+ * React Native reports the previous launch link again when the user returns to the app. That link
+ * is ignored.
  */
 export async function readLaunchLink(): Promise<string | null> {
   const link = await Linking.getInitialURL();
   if (!link?.startsWith(DEEP_LINK_SCHEME)) return null;
   const launchInfo = await readLaunchInfo();
   if (launchInfo) return launchInfo.launchURL === link ? link : null;
-  // This device doesn't report which link has started the app. A sign-in link that was used before
-  // is ignored, so that it can't sign the next user in to the previous user's account.
+  // This device can't tell whether the link is new, so ignore it if its credentials have been used
+  // before. Otherwise, an old sign-in link could sign the next user in to the previous user's
+  // account.
   return (await usedCredentials.has(parseDeepLink(link).params)) ? null : link;
 }
 

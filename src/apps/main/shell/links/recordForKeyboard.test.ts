@@ -24,7 +24,7 @@ test.each([
   [`${RECORD_QUERY}&hostAppBundleId=com.example.notes`, "JumpGuide", true],
   ["hostAppBundleId=com.example.notes", "JumpGuide", false],
 ])(
-  "on iOS, the link talvoran://main/home?%s opens %s (starts a recording: %s)",
+  "on iOS, the link talvoran://main/home?%s opens the %s screen (starts a recording: %s)",
   async (query, page, shouldRecord) => {
     const app = await new TestPhone().loadInApp(
       "main",

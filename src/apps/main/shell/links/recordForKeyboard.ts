@@ -20,15 +20,15 @@ import { HOME_ROUTE } from "./getLinkRoutes";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 /**
- * Minimum time before the app returns to the host app. An immediate return would look like an
- * error.
+ * Minimum time that the logo stays visible before the app switches back to the previous app.
+ * Switching immediately would look like an error.
  */
 const MIN_JUMP_GUIDE_DURATION_MS = 500;
 
 /**
- * Handles a link from the keyboard on iOS, where only the main app can open the microphone: starts
- * a recording if the link says so, and returns the user to the host app. Returns false for all
- * other links.
+ * Handles links that the keyboard opens on iOS, where only the main app can use the microphone.
+ * Starts a recording if the link requests one, and leads the user back to the app that they were
+ * typing in. Returns false for all other links.
  */
 export async function recordForKeyboard(
   { mainPath, params }: ParsedDeepLink,

@@ -6,7 +6,10 @@ import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageTitle } from "../../../../ui/page/PageTitle";
 
-/** Replaces a page that fails to render. The user can go back, and links still open other pages. */
+/**
+ * Shown instead of a screen that fails to render. The user can still go back, or open another
+ * screen through a link.
+ */
 export function ErrorPage() {
   const { t } = useTranslation();
   return (

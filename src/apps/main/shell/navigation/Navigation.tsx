@@ -15,7 +15,7 @@ const theme = {
   colors: { ...DefaultTheme.colors, background: lightColors.background.main },
 };
 
-/** The stack of full-screen pages. `children` are rendered before the first page. */
+/** The root stack navigator. `children` are rendered before the first screen. */
 export function Navigation({ children }: { children: ReactNode }) {
   const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   return (

@@ -10,8 +10,8 @@ import { type BackGuard, BackGuardsContext } from "./usePreventBack";
 const BACK_ACTION_TYPES = new Set(["GO_BACK", "POP", "POP_TO_TOP"]);
 
 /**
- * Wraps every page of the root stack: handles going back, and shows `ErrorPage` if the page fails
- * to render.
+ * Wraps each screen of the root stack. Handles back navigation, and shows `ErrorPage` if the screen
+ * fails to render.
  */
 export function RootPageLayout({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
@@ -25,16 +25,16 @@ export function RootPageLayout({ children }: { children: ReactNode }) {
         return true;
       }
       const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
-      // `Init` only determines the next page, so going back to it closes the app instead.
+      // `Init` only decides which screen to open, so close the app instead of going back to it.
       if (routes[index - 1]?.name !== "Init") return false;
       BackHandler.exitApp();
       return true;
     };
     return navigation.addListener("beforeRemove", (event) => {
-      // Only going back can be prevented. Otherwise, a user who has signed out could stay on a page
-      // of their account.
+      // Block only back navigation. After a sign-out, for example, the user's screens have to
+      // close.
       if (BACK_ACTION_TYPES.has(event.data.action.type) && handleBack()) event.preventDefault();
-      // A sheet belongs to the page that has opened it, so it closes with that page.
+      // Close the action sheet together with the screen that opened it.
       else GlobalActionSheet.close();
     });
   }, [navigation, guards]);

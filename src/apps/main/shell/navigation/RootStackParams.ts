@@ -1,9 +1,9 @@
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 
-/** The query parameters of the link that has opened the page. */
+/** Query parameters of the link that opened the screen. */
 type LinkParams = Record<string, string> | undefined;
 
-/** The full-screen pages, with their parameters. */
+/** The screens of the root stack, with the types of their parameters. */
 export type RootStackParams = {
   Init: undefined;
   NetworkAccess: undefined;
@@ -16,7 +16,7 @@ export type RootStackParams = {
   JumpGuide: LinkParams;
   Login: LinkParams;
   Logout: undefined;
-  /** The tab to show, with its parameters. */
+  /** The tab to open, and its parameters. */
   Main: { screen?: string; params?: object } | undefined;
   Feedback: { history: VoiceHistoryModel };
   OutputLanguage: undefined;
@@ -33,7 +33,7 @@ export type RootRouteName = keyof RootStackParams;
 
 declare global {
   namespace ReactNavigation {
-    // Declares the pages for `useNavigation`.
+    // Gives `useNavigation` the types of these screens.
     interface RootParamList extends RootStackParams {}
   }
 }

@@ -1,5 +1,7 @@
 import { createNavigationContainerRef } from "@react-navigation/native";
 import type { RootStackParams } from "./RootStackParams";
 
-/** Navigates from code outside the pages. Not ready until the first page has been rendered. */
+/**
+ * Lets code outside React components navigate. Not ready until the first screen has been rendered.
+ */
 export const navigationRef = createNavigationContainerRef<RootStackParams>();

@@ -2,8 +2,8 @@ import { getOpenPages, navigateTo } from "./navigateTo";
 import { navigationRef } from "./navigationRef";
 
 /**
- * Replaces the page on top of the stack. If only one page is open, it stays, and the new one opens
- * over it.
+ * Replaces the top screen of the stack. If only one screen is open, opens the new one on top of it
+ * instead.
  */
 export function replaceTopPage(name: "SwipeBack" | "SpotlightGuide" | "JumpGuide"): void {
   const remainingPages = getOpenPages().slice(0, -1);

@@ -2,8 +2,8 @@ import { navigationRef } from "./navigationRef";
 import type { RootRouteName } from "./RootStackParams";
 
 /**
- * Closes all pages and starts again at `Init`, which determines the next page. If `nextPage` is
- * given, it opens over `Init` at once.
+ * Closes all screens and reopens `Init`, where the app decides which screen to open next. If
+ * `nextPage` is given, opens it on top of `Init` immediately.
  */
 export function resetNavigation(nextPage?: RootRouteName): void {
   const pageNames: RootRouteName[] = nextPage ? ["Init", nextPage] : ["Init"];

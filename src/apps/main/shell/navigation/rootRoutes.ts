@@ -24,21 +24,21 @@ import { LoginPage } from "../signIn/LoginPage";
 import { LogoutPage } from "../signIn/LogoutPage";
 import type { RootRouteName } from "./RootStackParams";
 
-/** Slides in from the right, over the previous page. */
+/** The screen slides in from the right, over the previous one. */
 const SLIDE_FROM_RIGHT: StackNavigationOptions = {
   animation: "slide_from_right",
-  // The previous page darkens instead, because a shadow would have to be rendered again in each
-  // frame.
+  // Disabled because a shadow would have to be rendered again in every frame. The previous screen
+  // darkens instead.
   cardShadowEnabled: false,
 };
 
-/** Fades in, without darkening the previous page. */
+/** The screen fades in without darkening the previous one. */
 const FADE: StackNavigationOptions = { animation: "fade", cardOverlayEnabled: false };
 
-/** Like `FADE`, but the user can't swipe back. */
+/** Like `FADE`, but without the gesture for swiping back. */
 const FADE_WITHOUT_SWIPE_BACK: StackNavigationOptions = { ...FADE, gestureEnabled: false };
 
-/** Slides in from the bottom, over the previous page, which stays visible. */
+/** The screen slides in from the bottom. The previous screen stays visible behind it. */
 const TRANSPARENT_MODAL: StackNavigationOptions = {
   presentation: "transparentModal",
   animation: "slide_from_bottom",
@@ -49,12 +49,12 @@ const TRANSPARENT_MODAL: StackNavigationOptions = {
 };
 
 interface RouteDefinition {
-  // biome-ignore lint/suspicious/noExplicitAny: the pages have different props
+  // biome-ignore lint/suspicious/noExplicitAny: the screens have different props
   component: ComponentType<any>;
   options: StackNavigationOptions;
 }
 
-/** All full-screen pages. */
+/** Component and animation of each screen in the root stack. */
 export const rootRoutes: Record<RootRouteName, RouteDefinition> = {
   Init: { component: InitPage, options: FADE },
   NetworkAccess: { component: NetworkAccessPage, options: FADE_WITHOUT_SWIPE_BACK },

@@ -3,12 +3,14 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 export type BackGuard = () => boolean;
 
-/** The guards of one page, in the order in which they were added. */
+/**
+ * Callbacks that can prevent the user from going back, in the order in which the screen added them.
+ */
 export const BackGuardsContext = createContext<Set<BackGuard>>(new Set());
 
 /**
- * Calls `guard` when the user wants to go back from this page; if it returns true, the page stays
- * open. The guard that was added last is called first.
+ * Calls `guard` when the user tries to go back from this screen. If it returns true, the screen
+ * stays open. If there are several guards, the last one added is called first.
  */
 export function usePreventBack(guard: BackGuard): void {
   const guards = useContext(BackGuardsContext);

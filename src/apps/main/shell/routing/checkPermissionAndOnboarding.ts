@@ -8,7 +8,7 @@ import { usePermissionInfoState } from "../../onboarding/permissions/permissionI
 import { getOpenPages } from "../navigation/navigateTo";
 import { type InitCheckResult, resolveRoute } from "./resolveRoute";
 
-/** Checks the account, the settings and the permissions, and returns which page to open. */
+/** Reads the account, settings and permissions, and determines which screen to open. */
 export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => withRetries(check);
 
 async function check(): Promise<InitCheckResult> {
@@ -26,14 +26,14 @@ async function check(): Promise<InitCheckResult> {
     isMicrophoneEnabled: permissions.microphoneEnabled,
     isNetworkEnabled: permissions.networkEnabled,
     isSurveySubmitted,
-    // Read last, because pages may open or close during the checks.
+    // Read the open screens last, because they may change during the other checks.
     routes: getOpenPages().map(({ name }) => name),
   });
 }
 
 /**
- * Updates the permissions. If a check fails, its last known result counts, so that the user isn't
- * stuck on the launch page.
+ * Refreshes the permissions. If a check fails, its last known result is used, so that the user
+ * isn't stuck on the launch screen.
  */
 async function checkPermissions(): Promise<void> {
   const checks = [

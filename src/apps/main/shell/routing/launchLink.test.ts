@@ -24,7 +24,7 @@ const load = async () => ({
   ...(await import("../../../../ui/overlays/GlobalToast")),
 });
 
-/** Sets up a device on which the user has closed the main app. */
+/** Sets up a simulated device on which the main app is closed. */
 async function setUpClosedApp({ reportsLaunchInfo = true } = {}) {
   const server = await startTalvoranServer();
   const phone = new FaultyPhone();
@@ -35,7 +35,7 @@ async function setUpClosedApp({ reportsLaunchInfo = true } = {}) {
   });
   phone.main.close();
   let renderedHook: ReturnType<typeof renderHook> | undefined;
-  /** Starts the main app, as after Android has ended its previous process. */
+  /** Starts the main app in a new process, as if Android had killed the previous one. */
   const start = async () => {
     const app = await phone.loadInApp("main", load);
     renderedHook?.unmount();
@@ -52,7 +52,7 @@ it.each([
   [true, "the missing launch URL"],
   [false, "the used credentials"],
 ])(
-  "ignores the previous user's sign-in link at the next start (launch info: %s, detected by %s)",
+  "ignores the previous user's sign-in link after a restart (launch info available: %s, detected by %s)",
   async (reportsLaunchInfo) => {
     const { phone, server, start, close } = await setUpClosedApp({ reportsLaunchInfo });
     const firstApp = await start();
@@ -71,13 +71,13 @@ it.each([
     const thirdApp = await start();
     expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
     expect(thirdApp.getCredentials()).toBeUndefined();
-    // The next user's own sign-in request stays valid.
+    // The sign-in that the next user has started must stay valid.
     expect(await thirdApp.signInAttempt.isOpen()).toBe(true);
     await close();
   },
 );
 
-it("opens the page of a launch link once, and again only when the user taps the link again", async () => {
+it("doesn't open the launch link again after a restart unless the user taps it again", async () => {
   const { phone, server, start, close } = await setUpClosedApp();
   const { link: _, ...auth } = server.signIn({ email: "ada@example.com" });
   const userInfo = { auth, user_id: auth.user_id, email: auth.email };
@@ -107,7 +107,7 @@ it("opens the page of a launch link once, and again only when the user taps the 
   await close();
 });
 
-it("opens the sign-in page when the disk is full and the clock was set back", async () => {
+it("opens the sign-in screen even if the disk is full and the clock was set back", async () => {
   const { phone, start, close } = await setUpClosedApp();
   const storedValues = { "sign-in-requested-at": Date.now() + 86_400_000 };
   await phone.backendModules.call("StorageModule", "set", ["local", storedValues]);
@@ -117,15 +117,18 @@ it("opens the sign-in page when the disk is full and the clock was set back", as
   await close();
 });
 
-it.each([500, 3500])("opens the sign-in page after the storage failed for %i ms", async (ms) => {
-  const { phone, start, close } = await setUpClosedApp();
-  phone.failFor(ms, "StorageModule");
-  await start();
-  expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
-  await close();
-});
+it.each([500, 3500])(
+  "opens the sign-in screen even if the storage fails for the first %i ms",
+  async (ms) => {
+    const { phone, start, close } = await setUpClosedApp();
+    phone.failFor(ms, "StorageModule");
+    await start();
+    expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
+    await close();
+  },
+);
 
-it("closes the website and shows an error when the sign-in link arrives two hours late", async () => {
+it("closes the in-app browser and shows an error when the sign-in link has expired", async () => {
   const { phone, server, start, close } = await setUpClosedApp();
   phone.show("main");
   const app = await start();

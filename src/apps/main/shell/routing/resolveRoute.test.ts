@@ -2,7 +2,10 @@ import { expect, test } from "vitest";
 import type { RootRouteName } from "../navigation/RootStackParams";
 import { type RouteConditions, resolveRoute } from "./resolveRoute";
 
-/** A user who has finished the onboarding. Each row lists the differences. */
+/**
+ * Conditions for a user who has completed the onboarding. Each row below lists only the
+ * differences.
+ */
 const ONBOARDED: RouteConditions = {
   isLogin: true,
   settings: { hasAllowPrivate: true, completedOnboardingStep: 9, hasFinishOnboarding: true },
@@ -20,32 +23,36 @@ const unfinishedOnboarding = withSettings({ hasFinishOnboarding: false });
 const noMicrophone = { isMicrophoneEnabled: false };
 
 test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
-  ["opens Main after the onboarding", {}, "Main"],
+  ["opens Main for a user who has completed the onboarding", {}, "Main"],
   ["stays on Main when the user returns to the app", withOpenPages("Main"), undefined],
   [
-    "stays on a page over the tabs when the user returns to the app",
+    "stays on Settings when the user returns to the app",
     withOpenPages("Main", "Settings"),
     undefined,
   ],
   [
-    "stays on the last page of the onboarding after its last step",
+    "stays on Onboarding after the last step, because that screen navigates onwards itself",
     withOpenPages("Onboarding"),
     undefined,
   ],
-  ["stays on the survey after the last step of the onboarding", withOpenPages("Survey"), undefined],
+  [
+    "stays on Survey after the last step, because that screen navigates onwards itself",
+    withOpenPages("Survey"),
+    undefined,
+  ],
   ["opens Login for a signed-out user", { isLogin: false }, "Login"],
   [
-    "opens NetworkAccess for a signed-out user without a network",
+    "opens NetworkAccess for a signed-out user without network permission",
     { isLogin: false, isNetworkEnabled: false },
     "NetworkAccess",
   ],
   [
-    "opens Main without a network if the onboarding is finished",
+    "opens Main for an onboarded user even without network permission",
     { isNetworkEnabled: false },
     "Main",
   ],
   [
-    "opens NetworkAccess for a new user without a network",
+    "opens NetworkAccess for a new user without network permission",
     { ...unfinishedOnboarding, isNetworkEnabled: false },
     "NetworkAccess",
   ],
@@ -59,20 +66,20 @@ test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
     { ...withSettings({ shouldShowUpgradeIntro: true }), isLogin: false },
     "Login",
   ],
-  // The Home page asks for the missing permission.
-  ["opens Main if the microphone permission is revoked after the onboarding", noMicrophone, "Main"],
+  // Main opens anyway: its Home tab asks for the missing permission.
+  ["opens Main for an onboarded user even without microphone permission", noMicrophone, "Main"],
   [
-    "opens PermissionAccess for a new user without the microphone permission",
+    "opens PermissionAccess for a new user without microphone permission",
     { ...unfinishedOnboarding, ...noMicrophone },
     "PermissionAccess",
   ],
   [
-    "opens PermissionAccess until the keyboard is enabled",
+    "opens PermissionAccess for a new user who hasn't enabled the keyboard",
     { ...unfinishedOnboarding, isKeyboardEnabled: false },
     "PermissionAccess",
   ],
   [
-    "opens PermissionAccess until the user accepts the privacy notice",
+    "opens PermissionAccess for a new user who hasn't accepted the privacy notice",
     withSettings({ hasFinishOnboarding: false, hasAllowPrivate: false }),
     "PermissionAccess",
   ],
@@ -86,7 +93,7 @@ test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
     "PermissionAccess",
   ],
   [
-    "opens Survey after the last exercise",
+    "opens Survey after the last onboarding exercise",
     { ...unfinishedOnboarding, isSurveySubmitted: false },
     "Survey",
   ],
@@ -96,12 +103,12 @@ test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
     undefined,
   ],
   [
-    "opens Onboarding if the survey is submitted, but the onboarding isn't finished",
+    "opens Onboarding if the user has submitted the survey, but not completed the onboarding",
     unfinishedOnboarding,
     "Onboarding",
   ],
   [
-    "stays on TranslationLanguage if an exercise has opened it",
+    "stays on TranslationLanguage if an onboarding exercise has opened it",
     { ...unfinishedOnboarding, ...withOpenPages("Onboarding", "TranslationLanguage") },
     undefined,
   ],
@@ -110,7 +117,7 @@ test.each<[string, Partial<RouteConditions>, RootRouteName | undefined]>([
     withSettings({ completedOnboardingStep: 0 }),
     "Onboarding",
   ],
-  // PermissionAccess opens the next page itself.
+  // `route` is undefined, because PermissionAccess opens the next screen itself.
   [
     "stays on PermissionAccess when the last permission is granted",
     { ...unfinishedOnboarding, ...withOpenPages("PermissionAccess") },

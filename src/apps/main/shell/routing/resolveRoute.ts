@@ -2,19 +2,19 @@ import type { AppSettings } from "../../../../foundation/native/stored/AppSettin
 import { ONBOARDING_STEP_MAP } from "../../../../keyboard-engine/onboardingSteps";
 import type { RootRouteName } from "../navigation/RootStackParams";
 
-/** Everything that determines which page opens. */
+/** The state that determines which screen to open. */
 export interface RouteConditions {
   isLogin: boolean;
   settings: Pick<
     AppSettings,
     "hasAllowPrivate" | "completedOnboardingStep" | "hasFinishOnboarding" | "shouldShowUpgradeIntro"
   >;
-  /** Whether the keyboard is enabled and has full access. */
+  /** Whether the keyboard is enabled and has Full Access. */
   isKeyboardEnabled: boolean;
   isMicrophoneEnabled: boolean;
   isNetworkEnabled: boolean;
   isSurveySubmitted: boolean;
-  /** The names of the open pages. */
+  /** Names of the screens that are currently open. */
   routes: RootRouteName[];
 }
 
@@ -23,12 +23,13 @@ export interface InitCheckResult {
   isPermissionEnabled: boolean;
   isOnboardingCompleted: boolean;
   isNetworkEnabled: boolean;
-  /** The page to open; undefined if the user can stay where they are. */
+  /** The screen to open, or undefined if the user can stay on the current one. */
   route?: RootRouteName;
 }
 
 /**
- * Determines which page to open when the app starts, returns to the foreground or receives a link.
+ * Determines which screen to open when the app starts, returns to the foreground or receives a
+ * link.
  */
 export function resolveRoute(conditions: RouteConditions): InitCheckResult {
   const { isLogin, settings, isNetworkEnabled } = conditions;
@@ -48,14 +49,18 @@ function chooseRoute(
 ): RootRouteName | undefined {
   const { isLogin, settings, routes, isSurveySubmitted } = conditions;
   const { isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled } = result;
-  /** Returns `route`, or undefined if one of `pages` is open, because the user then stays there. */
+  /**
+   * Returns `route`, or undefined if one of `pages` is already open, because the user can stay
+   * there.
+   */
   const routeUnlessOpen = (pages: RootRouteName[], route: RootRouteName) =>
     pages.some((page) => routes.includes(page)) ? undefined : route;
 
   if (!isNetworkEnabled && !(isLogin && isOnboardingCompleted)) return "NetworkAccess";
   if (!isLogin) return "Login";
   if (settings.shouldShowUpgradeIntro) return "UpgradeIntro";
-  // The last pages of the onboarding open the next page themselves.
+  // The last onboarding screens navigate onwards themselves, so don't redirect while one of them is
+  // open.
   if (isOnboardingCompleted) return routeUnlessOpen(["Onboarding", "Survey", "Main"], "Main");
   if (!isPermissionEnabled) return "PermissionAccess";
   const hasCompletedAllSteps =

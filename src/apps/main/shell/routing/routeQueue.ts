@@ -1,15 +1,18 @@
 import { TaskQueue } from "../../../../foundation/tasks/TaskQueue";
 
 /**
- * How long after a link the app's return to the foreground doesn't open a page: the link has caused
- * that return, and opens a page itself.
+ * How long to ignore returns to the foreground after receiving a link. The link itself brings the
+ * app to the foreground and opens a screen.
  */
 const RECENT_LINK_DURATION_MS = 1000;
 
 const queue = new TaskQueue();
 let lastLinkTime = Number.NEGATIVE_INFINITY;
 
-/** Runs everything that opens the next page in order, so that the last link wins. */
+/**
+ * Runs navigation tasks one at a time, in order. If several links arrive, the last one determines
+ * the visible screen.
+ */
 export const routeQueue = {
   run: (task: () => Promise<void>): Promise<void> => queue.run(task),
 

@@ -20,20 +20,19 @@ import { routeQueue } from "./routeQueue";
 const LAUNCH_RETRY_DELAY_MS = 1000;
 
 /**
- * Whether the link that opened the window was handled. `Init` is mounted again whenever the
- * navigation is reset.
+ * Whether the app has already handled the link that opened its window. `Init` is mounted again
+ * whenever the navigation is reset, and must not handle the link twice.
  */
 let hasHandledLaunchLink = false;
 
-/** Called when the window closes, because another link may open the next window. */
+/**
+ * Call this when the app's window closes, because the next window may be opened by another link.
+ */
 export function resetUseInitURL(): void {
   hasHandledLaunchLink = false;
 }
 
-/**
- * Opens the next page after `Init`, and again whenever the app returns to the foreground or
- * receives a link.
- */
+/** Opens the required screen when the app starts, returns to the foreground or receives a link. */
 export function useAppRouting(): void {
   const { requestAppTrackingWithRetry } = useRequestAppTracking();
   const requestTrackingRef = useLatestRef(requestAppTrackingWithRetry);
@@ -46,7 +45,7 @@ export function useAppRouting(): void {
       });
     };
     let isMounted = true;
-    /** Retries while only the first page is open: the user would keep seeing the logo. */
+    /** Retries until a screen has opened. Otherwise, the user would be stuck on the logo. */
     const openFirstPage = async () => {
       while (true) {
         try {
@@ -87,10 +86,10 @@ async function handleLaunch(continueWithoutLink: () => Promise<void>): Promise<v
 async function openRequiredPage() {
   const { isLogin, isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled, route } =
     await checkPermissionAndOnboarding();
-  // On iOS, the first request makes the system ask the user for this permission.
+  // Sending any request makes iOS ask the user for network access.
   if (!isNetworkEnabled) fetch(TALVORAN_WWW_HOST).catch(() => {});
-  // Switching keyboards while another app is in the foreground would disturb a user who is typing
-  // there.
+  // Switch keyboards only while this app is in the foreground. Otherwise, the keyboard could change
+  // while the user is typing in another app.
   const isInForeground = AppState.currentState === "active";
   if (isInForeground && isLogin && isPermissionEnabled && isOnboardingCompleted) {
     fireAndForget(keyboardStatusService.switchKeyboard());

@@ -39,7 +39,10 @@ const SIGN_IN_PROVIDERS = [
   },
 ];
 
-/** Opens the website to sign in. The website returns the user to this page with a sign-in link. */
+/**
+ * Sign-in screen. Its buttons open the website, where the user signs in. The website then returns
+ * to this screen through a sign-in link.
+ */
 export function LoginPage() {
   const { t } = useTranslation();
   useSignInWithLink();
@@ -87,8 +90,8 @@ export function LoginPage() {
 const TEXT_COLOR_CLASS = "text-typography-primary";
 
 /**
- * Signs the user in with the credentials of a link, and removes them from the page's parameters at
- * once.
+ * Signs the user in with the credentials from a link, and immediately removes them from the
+ * screen's parameters.
  */
 function useSignInWithLink(): void {
   const { params } = useRoute<RouteProp<RootStackParams, "Login">>();

@@ -21,7 +21,7 @@ export function TermsAndPrivacyLinks() {
       {t(textKey)}
     </Text>
   );
-  // A translation with a line break in the link is written for exactly two lines.
+  // If the translated link text contains a line break, the whole text has to fit on two lines.
   const hasTwoLines = t("login__terms_link").includes("\n");
   return (
     <Text

@@ -7,18 +7,21 @@ import { routeQueue } from "../routing/routeQueue";
 import { addScheduledDeletion, deleteScheduledData, tryWithRetries } from "./scheduledDeletions";
 
 interface PendingDeletion {
-  /** The credentials are kept here because they are stored nowhere else after a sign-out. */
+  /**
+   * The user's credentials. They are kept here, because signing out removes them from the storage.
+   */
   auth: AuthInfo;
   /** Whether the deletion request is still in flight. */
   isInFlight: boolean;
 }
 
-/** Account deletions that the server hasn't confirmed, by user ID. */
+/** Account deletions that the server hasn't confirmed yet, by user ID. */
 const pendingDeletions = new Map<string, PendingDeletion>();
 
 /**
- * Runs and tracks the request that deletes the account. The user has agreed to lose their data on
- * this device, so signing out during the request also deletes it, whatever the server responds.
+ * Runs the request that deletes the account, and marks the deletion as pending. If the user signs
+ * out before the server responds, their local data is deleted in any case, because they have agreed
+ * to lose it.
  */
 export async function trackAccountDeletion<Result>(request: () => Promise<Result>) {
   const auth = await readCurrentAuth();
@@ -38,9 +41,10 @@ export const isDeletionInFlight = (userId: string): boolean =>
   pendingDeletions.get(userId)?.isInFlight ?? false;
 
 /**
- * Checks whether accounts still exist whose deletion the server hasn't confirmed. If an account is
- * gone, its local data is deleted. If it still exists, its deletion is no longer pending:
- * otherwise, the user would lose their dictations when their session expires, perhaps months later.
+ * Asks the server whether accounts with a pending deletion still exist, and deletes the local data
+ * of those that don't. If an account still exists, its deletion is no longer pending. Otherwise,
+ * the app would later mistake an expired session for a deleted account, and delete the user's
+ * dictations.
  */
 export async function checkAccountDeletion(): Promise<void> {
   const auth = await readPendingDeletionAuth();
@@ -57,18 +61,21 @@ export async function checkAccountDeletion(): Promise<void> {
 async function resolvePendingDeletion({ auth }: PendingDeletion): Promise<void> {
   const isAccepted = await isTokenAccepted(auth);
   if (isAccepted === false) await deleteAccountData(auth.user_id);
-  // The user may have requested the deletion again in the meantime.
+  // The user may have requested the deletion again in the meantime. It then stays pending.
   if (isAccepted && !isDeletionInFlight(auth.user_id)) await removePendingDeletion(auth.user_id);
 }
 
-/** Leaves the stored ID if it belongs to another user who has requested a deletion since. */
+/**
+ * Marks a user's account deletion as no longer pending. Keeps the stored ID if it belongs to
+ * another user who has requested a deletion in the meantime.
+ */
 async function removePendingDeletion(userId: string): Promise<void> {
   pendingDeletions.delete(userId);
   if ((await localStorageService.getItem("closing-account")) !== userId) return;
   await localStorageService.removeItem("closing-account");
 }
 
-/** Returns the current sign-in if the deletion of its account is pending. */
+/** Returns the signed-in user's credentials if the deletion of their account is pending. */
 async function readPendingDeletionAuth(): Promise<AuthInfo | undefined> {
   const userId = await localStorageService.getItem("closing-account");
   const auth = await readCurrentAuth();
@@ -78,8 +85,9 @@ async function readPendingDeletionAuth(): Promise<AuthInfo | undefined> {
 const readCurrentAuth = async () => (await withRetries(readUserInfo))?.auth;
 
 /**
- * Called when the server rejects the current user's credentials. If the deletion of their account
- * is pending, the rejection confirms it, so their local data must be deleted, too.
+ * Call this when the server rejects the current user's credentials. If the deletion of their
+ * account is pending, the rejection means that the account no longer exists. Their local data must
+ * then be deleted, too.
  */
 export async function scheduleDeletionOnRejection(): Promise<void> {
   const auth = await readPendingDeletionAuth();
@@ -87,7 +95,7 @@ export async function scheduleDeletionOnRejection(): Promise<void> {
 }
 
 /**
- * Schedules the deletion of a user's local data, whether or not the server confirms that the
+ * Schedules the deletion of a user's local data, regardless of whether the server confirms that the
  * account is deleted.
  */
 export async function scheduleDeletion(userId: string): Promise<void> {
@@ -99,8 +107,8 @@ export const tryRemovePendingDeletion = (userId: string): Promise<void> =>
   tryWithRetries(() => removePendingDeletion(userId));
 
 /**
- * Deletes the local data of an account that the server has deleted. Runs in the `routeQueue`,
- * because another user may be signing in, and must not lose any data.
+ * Deletes the local data of an account that the server has deleted. Runs in the `routeQueue`, so
+ * that it never runs while another user is signing in. Otherwise, it could delete their data.
  */
 export const deleteAccountData = (userId: string): Promise<void> =>
   routeQueue.run(async () => {

@@ -15,20 +15,24 @@ import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSa
 import { signInAttempt } from "./signInAttempt";
 import { signInProgress } from "./signInProgress";
 
-/** An account created within this time of the start of the sign-in counts as a new registration. */
+/**
+ * An account counts as newly registered if it was created within this time of the start of the
+ * sign-in.
+ */
 const MAX_NEW_ACCOUNT_AGE_MS = 5 * TIME_UNITS.MINUTE;
 
 interface AccountDataRequests {
-  /** Null if the server doesn't respond. */
+  /** The user's account data, or null if the server doesn't respond. */
   account: UserInfo | null | Promise<UserInfo | null>;
   surveys: ReturnType<typeof userSurveyService.fetchOnboardingSurveys>;
-  /** Resolves when the user has waited long enough for the responses. */
+  /** Resolves when the sign-in should stop waiting for the responses. */
   timeout: Promise<null>;
 }
 
 /**
- * Updates the onboarding, the settings and the history of a user who has just signed in. Data that
- * arrives too late is applied when the sign-in is resumed, at the next start or return to the app.
+ * Updates the onboarding, settings and history of a user who has just signed in. If the server
+ * responds too late, `resumeSignIn()` applies the data when the app next starts or returns to the
+ * foreground.
  */
 export async function applyAccountData(
   { account: accountRequest, surveys, timeout }: AccountDataRequests,
@@ -60,7 +64,7 @@ async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Pro
   if (accountAgeMs <= MAX_NEW_ACCOUNT_AGE_MS) await adjustActions.trackAdjustRegister();
 }
 
-/** Refreshes the user's other data in the background. */
+/** Refreshes the rest of the user's data in the background. */
 function refreshUserData(): void {
   fireAndForget(refreshUserSettings());
   fireAndForget(funcControlActions.refreshFuncControlInfo());
@@ -70,8 +74,8 @@ function refreshUserData(): void {
 }
 
 /**
- * Refreshes the language variants. An account without a variant of the device's language gets the
- * device's variant.
+ * Refreshes the language variants, such as "en-GB" for English. If the account has no variant for
+ * the device's language, adds the device's variant.
  */
 async function refreshUserSettings(): Promise<void> {
   const [locale] = await LocaleModule.getLocales();

@@ -21,7 +21,9 @@ export const authInfoActions = {
   logout: signOut,
 };
 
-/** The server often rejects several requests at once, so simultaneous calls share one sign-out. */
+/**
+ * Simultaneous calls share one sign-out, because the server often rejects several requests at once.
+ */
 const signOutOnRejection = cacheable(async () => {
   await withRetries(scheduleDeletionOnRejection).catch((error) =>
     reportFailure("[AUTH] Failed to check for a pending account deletion:", error),
@@ -30,7 +32,7 @@ const signOutOnRejection = cacheable(async () => {
 });
 
 /**
- * Signs the user out when the server rejects their credentials, and completes pending account
+ * Signs the user out when the server rejects their credentials. Also completes pending account
  * deletions.
  */
 export function useInitAuthInfo(): void {

@@ -6,7 +6,7 @@ import {
 } from "../../../../foundation/configConstants";
 import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
 
-/** Returns the website that has the same accounts as the current API server. */
+/** Returns the URL of the website that uses the same accounts as the current API server. */
 export async function getWebpageHost(): Promise<string> {
   const apiHost = await getTalvoranAPIHost();
   if (apiHost.includes("192.") || apiHost.includes("test")) return TALVORAN_TRIAL_WWW_HOST;

@@ -19,14 +19,16 @@ const load = async () => ({
 const userArbitrary = fc.record({
   hasCompletedOnboarding: fc.boolean(),
   hasMicrophone: fc.boolean(),
-  /** The number of native calls after which the app is killed, for each of its runs. */
+  /** For each launch of the app, the number of native calls after which it is killed. */
   killAfterCalls: fc.array(fc.integer({ min: 1, max: 90 }), { minLength: 1, maxLength: 3 }),
-  /** Whether the device is online in the run after that. In the last run, it always is. */
+  /**
+   * Whether the device is online in the launch after that. In the last launch, it is always online.
+   */
   isOnline: fc.boolean(),
 });
 
 fuzz(
-  "resumes an interrupted sign-in and opens the page that the user's onboarding state requires",
+  "resumes an interrupted sign-in and restores the user's onboarding progress",
   { fullRuns: 300, quickRuns: 12 },
   async () => {
     const server = await startTalvoranServer();
@@ -79,9 +81,7 @@ fuzz(
   },
 );
 
-/**
- * Runs the task, and kills the app after `maxCalls` native calls if the task hasn't ended before.
- */
+/** Runs the task, but kills the app as soon as the task has made `maxCalls` native calls. */
 async function runUntilKilled(phone: FaultyPhone, maxCalls: number, task: () => Promise<unknown>) {
   let callCount = 0;
   const killed = new Promise<void>((resolve) => {

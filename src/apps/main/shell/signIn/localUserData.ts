@@ -11,8 +11,8 @@ import { voiceHistoryService } from "../../../../services/history/voiceHistorySe
 import { onboardingActions } from "../../onboarding/onboardingActions";
 
 /**
- * Data that stays on the device for the user's next sign-in, but must be deleted before another
- * user signs in.
+ * Storage keys of personal data that stays on the device after a sign-out, so that the same user
+ * finds it again. The data is deleted before another user signs in.
  */
 const PERSONAL_DATA_KEYS = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
@@ -20,9 +20,9 @@ const PERSONAL_DATA_KEYS = {
 } as const;
 
 /**
- * The last dictated text, the text around the caret, suggestions for typed words, and the server's
- * notice to the user. All of it is deleted at each sign-out, because the keyboard would show it to
- * the next user.
+ * Storage keys of the last dictated text, the text around the caret, suggestions for typed words,
+ * and the server's notice to the user. They are cleared at each sign-out. Otherwise, the keyboard
+ * would show them to the next user.
  */
 const TYPED_TEXT_KEYS = [
   "voiceRecorderState",
@@ -32,8 +32,8 @@ const TYPED_TEXT_KEYS = [
 ] as const;
 
 /**
- * Deletes the previous user's data, unless the same user signs in again. Must run before any data
- * of the next user is stored.
+ * Deletes the previous user's local data, unless the same user signs in again. Must run before any
+ * data of the new user is stored.
  */
 export async function clearPreviousUserData(userId: string): Promise<void> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return;
@@ -42,14 +42,14 @@ export async function clearPreviousUserData(userId: string): Promise<void> {
   await localStorageService.setItem("last-user-id", userId);
 }
 
-/** Whether the device contains data of this user that no other user may see or change. */
+/** Whether the device stores private data of this user. */
 export async function hasLocalUserData(userId: string): Promise<boolean> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return true;
   const { historyDurationByUser } = await appSettingService.getAppSettings();
   if (historyDurationByUser?.[userId] !== undefined) return true;
   const userRowQuery = [where("user_id", "=", userId), take(1)] as const;
   if ((await voiceHistoryService.repository.getByQuery(userRowQuery, [])).length > 0) return true;
-  // An interrupted dictation gets its history row later, so its recording counts, too.
+  // An interrupted dictation has no history row yet, so look for its recording, too.
   for (const { path } of await audioCacheService.listRecordings()) {
     if ((await audioCacheService.readOwner(path)) === userId) return true;
   }
@@ -66,7 +66,7 @@ export async function deleteTypedText(): Promise<void> {
 }
 
 export async function deleteLocalUserData(): Promise<void> {
-  // Otherwise, responses that are still in flight could store some of the data again.
+  // Ignore responses that are still in flight, because they could store some of the data again.
   invalidateAuth();
   await clientSettingsActions.clearClientSettings();
   await Promise.all([

@@ -11,7 +11,10 @@ export type SignInProvider = "google" | "email" | "apple";
 
 const ENCODED_RETURN_URL = encodeURIComponent(LOGIN_LINK);
 
-/** Opens the website to sign in. The website returns the user to the app with a sign-in link. */
+/**
+ * Opens the website's sign-in page. After the sign-in, the website returns to the app through a
+ * sign-in link.
+ */
 export async function openSignInPage(provider: SignInProvider): Promise<void> {
   fireAndForget(metricsService.captureAttribution());
   await signInAttempt.start();

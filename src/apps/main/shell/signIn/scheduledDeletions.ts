@@ -8,9 +8,8 @@ import { voiceHistoryService } from "../../../../services/history/voiceHistorySe
 import { deleteLocalUserData } from "./localUserData";
 
 /**
- * Users whose data must be deleted from this device, oldest first; null until the list has been
- * read. The list is stored, because the data is deleted only after the sign-out, and the app may
- * end before that.
+ * IDs of users whose local data must be deleted, oldest first. Null until the stored list has been
+ * read. The list is stored, because the app may be killed between the sign-out and the deletion.
  */
 let scheduledUserIds: string[] | null = null;
 
@@ -27,8 +26,8 @@ const storeSchedule = (): Promise<void> =>
     : localStorageService.removeItem("closed-accounts");
 
 /**
- * Retries the task, and reports a failure instead of throwing it. If the disk is too full to store
- * the list, the data can still be deleted while the app is running.
+ * Retries the task, and reports a failure instead of throwing. If the disk is too full to store the
+ * list, the copy in memory is enough to delete the data.
  */
 export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
   withRetries(task).catch((error) =>
@@ -37,14 +36,14 @@ export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
 
 export async function addScheduledDeletion(userId: string): Promise<void> {
   await withRetries(readSchedule);
-  // Another user may have been added during the `await`, so use the current list.
+  // Use the current list, because another user may have been added during the `await`.
   scheduledUserIds = [...(scheduledUserIds ?? []), userId];
   await tryWithRetries(storeSchedule);
 }
 
 /**
- * Reverts one call of `addScheduledDeletion` after a failed sign-out. If the account was deleted in
- * the meantime, the list contains the user a second time, and that entry stays.
+ * Undoes one call of `addScheduledDeletion` after a failed sign-out. If the user has also deleted
+ * their account, the list contains them twice, and the other entry remains.
  */
 export async function cancelScheduledDeletion(userId: string): Promise<void> {
   await withRetries(readSchedule);
@@ -56,8 +55,8 @@ const withoutOne = (userIds: string[], userId: string): string[] =>
   userIds.filter((_, index) => index !== userIds.indexOf(userId));
 
 /**
- * Deletes the data of all users in the list. They stay in the list until the next start, because
- * the keyboard may save another dictation after this.
+ * Deletes the data of all users in the list. The users stay in the list until the next start,
+ * because the keyboard may still save one of their dictations.
  */
 export async function deleteScheduledData(): Promise<void> {
   const userIds = await readSchedule();
@@ -69,23 +68,24 @@ export const finishScheduledDeletion = cacheable(async (): Promise<void> => {
   const userIds = await readSchedule();
   if (userIds.length === 0) return;
   await deleteDataOfUsers(userIds);
-  // Other users may have been added in the meantime.
+  // Keep users who were added to the list in the meantime.
   scheduledUserIds = userIds.reduce(withoutOne, scheduledUserIds ?? []);
   await storeSchedule();
 });
 
 /**
- * Completes a scheduled deletion before the user signs in again. Otherwise, it would also delete
- * their new data.
+ * If the user's local data is scheduled for deletion, deletes it before they sign in again.
+ * Otherwise, the deletion would run later and include their new data.
  */
 export async function finishScheduledDeletionOf(userId: string): Promise<void> {
   if ((await readSchedule()).includes(userId)) await finishScheduledDeletion();
 }
 
 async function deleteDataOfUsers(userIds: string[]): Promise<void> {
-  // Histories take the most space, and the steps after this may need some.
+  // Delete the histories first: they take up the most space, and the next steps may need free disk
+  // space.
   for (const userId of userIds) await voiceHistoryService.deleteHistoryOfUser(userId);
-  // Older versions didn't store whose data is on the device.
+  // Older app versions didn't store `last-user-id`, so fall back to the signed-in user.
   const lastUserId =
     (await localStorageService.getItem("last-user-id")) ??
     (await withRetries(readUserInfo))?.auth?.user_id;

@@ -75,7 +75,7 @@ it.each([
   ["http://192.168.0.7:4600", "https://test.talvoran.example"],
   ["https://test-api.talvoran.example", "https://test.talvoran.example"],
   ["https://api.elsewhere.example", BUILD_VALUES.WWW_PROJECT_HOST],
-])("with the API server %s, the user signs in on %s", async (apiHost, website) => {
+])("for the API server %s, opens the sign-in page on %s", async (apiHost, website) => {
   const { setTalvoranAPIHost, getWebpageHost } = await openApp();
   await setTalvoranAPIHost(apiHost);
   expect(await getWebpageHost()).toBe(website);
@@ -101,13 +101,13 @@ it.each([
   expect(mocks.navigationRef.routeNames).toEqual(canSignIn ? ["Init"] : ["Init", "Login"]);
 
   if (!canSignIn) return;
-  // Each request allows only one sign-in.
+  // A second link is rejected, because pressing a sign-in button allows only one sign-in.
   await userInfoService.clearUserInfo();
   await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "eve@example.com" }) });
   expect(await userInfoService.isLogin()).toBe(false);
 });
 
-it("notifies the keyboard of a sign-out even if the first attempts fail", async () => {
+it("clears the keyboard's copy of the user record at sign-out, even if the first notifications fail", async () => {
   const { phone, signIn, authInfoActions } = await openApp();
   const { resetOnAuthChange, useUserInfoState } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/startup/resetOnAuthChange")),
@@ -125,15 +125,15 @@ it("notifies the keyboard of a sign-out even if the first attempts fail", async 
 });
 
 it.each<[string, string, number?]>([
-  ["", "no failure"],
+  ["", "nothing"],
   ["QVAudioRecorderModule.stopService", "the recorder"],
   ["NetworkModule.close", "the voice connection"],
   ["NotificationBusModule.post", "the event bus between the apps"],
   ["DatabaseModule.select", "the history"],
   ["InAppBrowserModule.close", "the in-app browser"],
-  ["StorageModule", "the storage, for one second", 1000],
+  ["StorageModule", "the storage for one second", 1000],
 ])(
-  "signs the user out even if a native call fails: %s (%s)",
+  'signs the user out (failing native call: "%s", affected: %s)',
   async (failingCall, _, durationMs = MINUTE_MS) => {
     const { phone, signIn, authInfoActions, ...app } = await openApp();
     await signIn();
@@ -151,7 +151,7 @@ it.each<[string, string, number?]>([
   },
 );
 
-it("deletes exported histories and the server's notice to the user at a sign-out", async () => {
+it("deletes exported history files and the server's notice to the user at sign-out", async () => {
   const { phone, signIn, authInfoActions, ...app } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/useInitEventBus")),
@@ -172,7 +172,7 @@ it("deletes exported histories and the server's notice to the user at a sign-out
   expect(findFilesContaining(phone.folder, display.title)).toEqual([]);
 });
 
-it("keeps the user signed in, with all data, if the sign-out can't delete the user record", async () => {
+it("keeps the user signed in, with all their data, when the stored user record can't be deleted", async () => {
   const { phone, server, signIn, authInfoActions, ...app } = await openApp();
   const { user_id } = await signIn();
   const { repository } = app.voiceHistoryService;
@@ -180,7 +180,7 @@ it("keeps the user signed in, with all data, if the sign-out can't delete the us
   const { webSocketService } = app.voiceRecorderService;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  // A successful sign-out during this request would also delete the history.
+  // Keep an account deletion in flight. A successful sign-out would now delete the history, too.
   server.control.addRule({ path: "/user/delete_account", ...FORBIDDEN });
   phone.getResponseDelays = () => [MINUTE_MS];
   const deletion = app.trackAccountDeletion(() => app.deleteAccount(""));
@@ -207,7 +207,7 @@ it("keeps the user signed in, with all data, if the sign-out can't delete the us
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("closes the microphone even if the recorder fails to stop at the first attempt", async () => {
+it("releases the microphone even if the first attempt to stop the recorder fails", async () => {
   const { phone, signIn, voiceRecorderService } = await openApp();
   await signIn();
   await voiceRecorderService.startRecording();
@@ -220,7 +220,7 @@ it("closes the microphone even if the recorder fails to stop at the first attemp
   expect(phone.isRecording).toBe(false);
 });
 
-it("closes the voice connections of both apps at a sign-out, even if the storage is slow or fails", async () => {
+it("closes both apps' voice connections at sign-out, even if the storage is slow or fails", async () => {
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
@@ -236,7 +236,7 @@ it("closes the voice connections of both apps at a sign-out, even if the storage
   );
   await expect.poll(() => webSockets[1]?.isConnected()).toBe(true);
 
-  // Reading the storage is slow until the user record is deleted. After that, five reads out of six
+  // Storage reads are slow until the user record is deleted. After that, five out of six reads
   // fail.
   let hasSignedOut = false;
   let readCount = 0;
@@ -250,7 +250,7 @@ it("closes the voice connections of both apps at a sign-out, even if the storage
   voiceRecorderService.initialize();
   await authInfoActions.logout();
   await expect.poll(() => keyboard.useUserInfoState.getState()).toEqual({});
-  // Gives operations that have started before the sign-out time to finish.
+  // Wait for operations that started before the sign-out.
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(webSockets.map((socket) => socket.isConnected())).toEqual([false, false]);
 });
@@ -269,14 +269,14 @@ it("skips the onboarding for a returning user even if the device's clock is wron
   expect(requests.map(({ status }) => status)).toEqual([418, 200]);
 });
 
-it("opens the next page only after the server has sent the user's onboarding state", async () => {
+it("waits for the user's onboarding state before choosing the first screen after a sign-in", async () => {
   const { phone, server, authInfoActions, ...app } = await openApp();
   await authInfoActions.loginWithEmail();
   phone.getResponseDelays = () => [200];
   const link = server.signIn({ email: "ada@example.com", user: ONBOARDED_USER });
   const signInPromise = authInfoActions.loginWithAuthInfo({ ...link });
   await expect.poll(() => app.userInfoService.isLogin()).toBe(true);
-  // The app also determines the next page when the user returns from another app.
+  // Choose the next screen, as the app does when it returns to the foreground during the sign-in.
   let route: string | undefined;
   await app.routeQueue.run(async () => {
     route = (await app.checkPermissionAndOnboarding()).route;
@@ -286,51 +286,49 @@ it("opens the next page only after the server has sent the user's onboarding sta
 });
 
 it.each([
-  ["skips the exercises for a returning user", true],
-  ["keeps the progress of a new user", false],
-])(
-  "signs in although the server doesn't respond, and when it does, %s",
-  async (_, hasCompletedOnboarding) => {
-    const { phone, server, authInfoActions, appSettingService, localStorageService, resumeSignIn } =
-      await openApp();
-    // The previous user has finished the onboarding and accepted the privacy notice.
-    await appSettingService.updateAppSettings({
-      hasAllowPrivate: true,
-      completedOnboardingStep: 9,
-      hasFinishOnboarding: true,
-      shouldShowUpgradeIntro: true,
-    });
-    await authInfoActions.loginWithEmail();
-    phone.getResponseDelays = () => [];
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-    onTestFinished(() => void vi.useRealTimers());
-    const user = hasCompletedOnboarding ? ONBOARDED_USER : {};
-    const link = server.signIn({ email: "grace@example.com", user });
-    const withinTenSeconds = <Result>(promise: Promise<Result>) => runPhoneUntil(phone, promise);
-    await withinTenSeconds(authInfoActions.loginWithAuthInfo({ ...link }));
-    expect(mocks.navigationRef.routeNames).toEqual(["Init"]);
-    expect(await appSettingService.getAppSettings()).toMatchObject({
-      hasAllowPrivate: false,
-      hasFinishOnboarding: false,
-      shouldShowUpgradeIntro: false,
-    });
+  ["skips the onboarding exercises for a returning user", true],
+  ["keeps the onboarding progress of a new user", false],
+])("%s when the server responds only after the sign-in", async (_, hasCompletedOnboarding) => {
+  const { phone, server, authInfoActions, appSettingService, localStorageService, resumeSignIn } =
+    await openApp();
+  // These settings belong to the previous user, who has completed the onboarding and accepted the
+  // privacy notice.
+  await appSettingService.updateAppSettings({
+    hasAllowPrivate: true,
+    completedOnboardingStep: 9,
+    hasFinishOnboarding: true,
+    shouldShowUpgradeIntro: true,
+  });
+  await authInfoActions.loginWithEmail();
+  phone.getResponseDelays = () => [];
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const user = hasCompletedOnboarding ? ONBOARDED_USER : {};
+  const link = server.signIn({ email: "grace@example.com", user });
+  const withinTenSeconds = <Result>(promise: Promise<Result>) => runPhoneUntil(phone, promise);
+  await withinTenSeconds(authInfoActions.loginWithAuthInfo({ ...link }));
+  expect(mocks.navigationRef.routeNames).toEqual(["Init"]);
+  expect(await appSettingService.getAppSettings()).toMatchObject({
+    hasAllowPrivate: false,
+    hasFinishOnboarding: false,
+    shouldShowUpgradeIntro: false,
+  });
 
-    const newProgress = { hasAllowPrivate: true, completedOnboardingStep: 3 };
-    await appSettingService.updateAppSettings(newProgress);
-    expect(await withinTenSeconds(resumeSignIn())).toBe(false);
-    phone.getResponseDelays = () => [0];
-    // Earlier requests time out.
-    vi.advanceTimersByTime(30_000);
-    expect(await withinTenSeconds(resumeSignIn())).toBe(hasCompletedOnboarding);
-    expect(await appSettingService.getAppSettings()).toMatchObject(
-      hasCompletedOnboarding ? { hasFinishOnboarding: true } : newProgress,
-    );
-    expect(await localStorageService.getItem("sign-in-unfinished")).toBeNull();
-  },
-);
+  const newProgress = { hasAllowPrivate: true, completedOnboardingStep: 3 };
+  await appSettingService.updateAppSettings(newProgress);
+  expect(await withinTenSeconds(resumeSignIn())).toBe(false);
+  phone.getResponseDelays = () => [0];
+  // Let the earlier requests time out.
+  vi.advanceTimersByTime(30_000);
+  expect(await withinTenSeconds(resumeSignIn())).toBe(hasCompletedOnboarding);
+  expect(await appSettingService.getAppSettings()).toMatchObject(
+    hasCompletedOnboarding ? { hasFinishOnboarding: true } : newProgress,
+  );
+  expect(await localStorageService.getItem("sign-in-unfinished")).toBeNull();
+});
 
 /**
- * Returns an attacker's own tokens with the user ID of another user, which the attacker may know.
+ * Returns an attacker's own tokens combined with another user's ID, as in a forged sign-in link.
  */
 async function createForgedAuth(app: Awaited<ReturnType<typeof openApp>>, user_id: string) {
   await app.authInfoActions.loginWithEmail();
@@ -347,14 +345,14 @@ it.each<[string, Partial<ResponseRule>, Partial<{ online: boolean }>]>([
   ["doesn't respond", { delay: 60_000 }, {}],
   ["is unreachable", {}, { online: false }],
 ])(
-  "a forged sign-in link doesn't open another user's history when the server %s",
+  "a forged sign-in link doesn't give access to another user's history when the server %s",
   async (_, rule, settings) => {
     const app = await openApp();
     const { phone, server, signIn, authInfoActions, userInfoService, voiceHistoryService } = app;
     const adaAuth = await signIn();
     await voiceHistoryService.addHistory({ user_id: adaAuth.user_id, refined_text: "Mine." });
     await authInfoActions.logout();
-    // Ada's history must stay on the device while other users are signed in.
+    // Another user signs in and out. Ada's history must stay on the device.
     await signIn("grace@example.com");
     await authInfoActions.logout();
 
@@ -400,7 +398,7 @@ it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => unknown]>([
   expect(await userInfoService.isLogin()).toBe(true);
 });
 
-it("skips the exercises for a returning user when the server responds just after the timeout", async () => {
+it("skips the onboarding exercises for a returning user even if the server responds just after the timeout", async () => {
   const { phone, server, authInfoActions, appSettingService, useUserInfoState } = await openApp();
   await authInfoActions.loginWithEmail();
   const link = server.signIn({ email: "grace@example.com", user: ONBOARDED_USER });
@@ -412,7 +410,7 @@ it("skips the exercises for a returning user when the server responds just after
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
 });
 
-it("deletes an unverified user's dictations when the server rejects their forged sign-in link", async () => {
+it("deletes the dictations of a user whose sign-in link the server later rejects as forged", async () => {
   const app = await openApp();
   const { phone, server, authInfoActions, userInfoService, voiceHistoryService } = app;
   const forgedAuth = await createForgedAuth(app, "ada");
@@ -420,7 +418,8 @@ it("deletes an unverified user's dictations when the server rejects their forged
   await authInfoActions.loginWithAuthInfo(forgedAuth);
   expect(await userInfoService.isLogin()).toBe(true);
   await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
-  // Without a response, the user stays signed in.
+  // The device is still offline, so the server can't reject the credentials yet. The user stays
+  // signed in.
   await app.resumeSignIn();
 
   phone.settings.update({ online: true });
@@ -430,7 +429,7 @@ it("deletes an unverified user's dictations when the server rejects their forged
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
-it("signs an unverified user out only when their data can be deleted, too", async () => {
+it("doesn't sign an unverified user out without deleting their local data", async () => {
   const app = await openApp();
   const { phone, authInfoActions, voiceHistoryService } = app;
   const link = await createForgedAuth(app, "ada");
@@ -439,7 +438,7 @@ it("signs an unverified user out only when their data can be deleted, too", asyn
   await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  // Reading the storage fails just before the sign-out would delete the user record.
+  // Make storage reads fail just before the sign-out deletes the user record.
   phone.onCallCompleted = (_app, step, args) => {
     if (step === "StorageModule.remove" && args[1] === "voiceRecorderState") {
       phone.failFor(2500, "StorageModule.get");
@@ -460,7 +459,7 @@ it.each([
   ["forged", "eve@example.com", false],
   ["genuine", "eve@morvex.local", true],
 ])(
-  "a link with a %s staff address opens the debug page only once the server confirms it",
+  "a %s staff address in a sign-in link doesn't open the Debug screen until the server confirms it",
   async (_, email, isStaff) => {
     const { phone, server, authInfoActions, userInfoService, checkDebugAccess, resumeSignIn } =
       await openApp();
@@ -476,7 +475,7 @@ it.each([
   },
 );
 
-it("signs the next user in while a request for the previous user is still in flight", async () => {
+it("lets the next user sign in while the previous user's request is still in flight", async () => {
   const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
   const { user_id } = await signIn();
   await localStorageService.setItem("sign-in-unfinished", user_id);
@@ -501,10 +500,11 @@ it("accepts a sign-in link that arrives just as the app returns to the foregroun
 const FORBIDDEN = { status: 403, body: { status: "ERROR", message: "No." } };
 
 it.each([401, 403])(
-  "keeps the user signed in when a response with status %i isn't about their credentials",
+  "doesn't sign the user out on status %i unless the server has rejected their credentials",
   async (status) => {
     const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
-    // First, a captive portal responds instead of the server. Then, the request can't be signed.
+    // The first response comes from a captive portal instead of the server. The next request is
+    // sent without a signature, because the app can't read the timestamp for it.
     server.control.addRule({ path: "/user/get_user_info", status, type: "text/html", body: "" });
     const timestampSpy = vi.spyOn(app.securityService, "getAPIFetchTimestamp");
     timestampSpy.mockImplementation(async () => {
@@ -516,7 +516,7 @@ it.each([401, 403])(
     timestampSpy.mockRestore();
     await app.resumeSignIn();
 
-    // The server has verified the user, so later rejections aren't about their credentials.
+    // Once the server has verified the user, a 403 doesn't mean that their credentials are wrong.
     await localStorageService.setItem("sign-in-unfinished", true);
     server.control.addRule({ path: "*", times: 0, ...FORBIDDEN });
     await app.resumeSignIn();
@@ -526,8 +526,7 @@ it.each([401, 403])(
 );
 
 /**
- * Advances the fake clock until the promise settles. The clock stops while the server handles a
- * request.
+ * Advances the fake clock until the promise settles. Pauses the clock while a request is in flight.
  */
 async function runPhoneUntil<Result>(
   phone: FaultyPhone,
@@ -569,10 +568,10 @@ it("resumes a sign-in that was interrupted when the app was killed", async () =>
   expect(storedFlag).toEqual({ "sign-in-unfinished": null });
 });
 
-it("deletes the data of two users whose deletions were scheduled at the same time", async () => {
+it("deletes both users' data when two deletions are scheduled at the same time", async () => {
   const { addScheduledDeletion, deleteScheduledData, voiceHistoryService } = await openApp();
   const users = ["ada", "grace"];
-  // Loads the stored list, which would otherwise happen during the calls below.
+  // Load the stored list first, so that the simultaneous calls below don't have to wait for it.
   await deleteScheduledData();
   for (const user_id of users) await voiceHistoryService.addHistory({ user_id });
   await Promise.all(users.map(addScheduledDeletion));
@@ -581,25 +580,28 @@ it("deletes the data of two users whose deletions were scheduled at the same tim
 });
 
 it.each([
-  ["signed in by this version", false],
-  ["signed in by an older version", true],
-])("deletes typed text and shared recordings with an account %s", async (_, isFromOlderVersion) => {
-  const { phone, signIn, deleteAccountData, sharedStorageService, FileSystemModule, ...app } =
-    await openApp();
-  const { user_id } = await signIn();
-  if (isFromOlderVersion) await app.localStorageService.removeItem("last-user-id");
-  const inputContext = { textBeforeCursor: "Dear Grace," };
-  await sharedStorageService.set({
-    keyboardInputContext: inputContext,
-    keyboardSuggestInfo: { caches: [{ key: "dea", candidates: [], cachedAt: 1 }] },
-  });
-  const { temporary } = FileSystemModule.getConstants();
-  await FileSystemModule.write(`${temporary}/Talvoran-audio-2026-12-17-093005.ogg`, "sound");
-  await deleteAccountData(user_id);
-  const remainingTexts = await sharedStorageService.get([
-    "keyboardInputContext",
-    "keyboardSuggestInfo",
-  ]);
-  expect(remainingTexts).toEqual({ keyboardInputContext: null, keyboardSuggestInfo: null });
-  expect(readdirSync(join(phone.folder, "temporary"))).toEqual([]);
-});
+  ["signed in with this app version", false],
+  ["signed in with an older app version", true],
+])(
+  "deletes typed text and copies of shared recordings together with the account (%s)",
+  async (_, isFromOlderVersion) => {
+    const { phone, signIn, deleteAccountData, sharedStorageService, FileSystemModule, ...app } =
+      await openApp();
+    const { user_id } = await signIn();
+    if (isFromOlderVersion) await app.localStorageService.removeItem("last-user-id");
+    const inputContext = { textBeforeCursor: "Dear Grace," };
+    await sharedStorageService.set({
+      keyboardInputContext: inputContext,
+      keyboardSuggestInfo: { caches: [{ key: "dea", candidates: [], cachedAt: 1 }] },
+    });
+    const { temporary } = FileSystemModule.getConstants();
+    await FileSystemModule.write(`${temporary}/Talvoran-audio-2026-12-17-093005.ogg`, "sound");
+    await deleteAccountData(user_id);
+    const remainingTexts = await sharedStorageService.get([
+      "keyboardInputContext",
+      "keyboardSuggestInfo",
+    ]);
+    expect(remainingTexts).toEqual({ keyboardInputContext: null, keyboardSuggestInfo: null });
+    expect(readdirSync(join(phone.folder, "temporary"))).toEqual([]);
+  },
+);

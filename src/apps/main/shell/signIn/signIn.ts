@@ -27,24 +27,30 @@ import { signInProgress } from "./signInProgress";
 import { signOut, waitForSignOut } from "./signOut";
 import { usedCredentials } from "./usedCredentials";
 
-/** After this time, the user is signed in even if the server hasn't responded. */
+/**
+ * How long a sign-in waits for the server. After that, the user is signed in without its response.
+ */
 const SIGN_IN_TIMEOUT_MS = 8 * TIME_UNITS.SECOND;
-/** For a user with data on this device: after this time without a response, the sign-in fails. */
+/**
+ * How long a sign-in waits for the server if the device already stores data of this user. After
+ * that, the sign-in fails, because only the server can verify that the data is theirs.
+ */
 const IDENTITY_CHECK_TIMEOUT_MS = 30 * TIME_UNITS.SECOND;
 const MAX_RETRY_DELAY_MS = 2 * TIME_UNITS.SECOND;
-/** The loading indicator has closed after this time. */
+/** How long the loading indicator takes to close. The navigation is reset afterwards. */
 const RESET_NAVIGATION_DELAY_MS = 200;
 
-/** The sign-in that is being completed or resumed. */
+/** Pending while a sign-in is being completed or resumed, otherwise null. */
 let currentSignIn: Promise<void> | null = null;
 
 /**
- * Signs in with the credentials of a link; never rejects. Other navigation waits for it in the
- * `routeQueue`, because the next page depends on the account's onboarding.
+ * Signs in with the credentials from a link; never rejects. Runs in the `routeQueue`, so that other
+ * navigation waits for it: the next screen depends on the account's onboarding state.
  */
 export async function signIn(linkAuth?: Partial<AuthInfo>): Promise<void> {
   const isSameAuth = createAuthGuard();
-  // The link has also brought the app to the foreground, which may have resumed an earlier sign-in.
+  // Opening the link has brought the app to the foreground. If this has resumed an earlier sign-in,
+  // wait for it.
   await currentSignIn;
   if (!isSameAuth()) return;
   await runExclusively(async () => {
@@ -56,7 +62,8 @@ export async function signIn(linkAuth?: Partial<AuthInfo>): Promise<void> {
 }
 
 /**
- * Signs the user in, closes the loading indicator, and then opens the next page or shows an error.
+ * Signs the user in and closes the loading indicator. Then opens the next screen, or shows an error
+ * if the sign-in has failed.
  */
 async function completeSignIn(linkAuth: AuthInfo): Promise<void> {
   let isSameAuth: (() => boolean) | null;
@@ -74,15 +81,16 @@ async function completeSignIn(linkAuth: AuthInfo): Promise<void> {
 }
 
 /**
- * Returns a function that tells whether the user is still signed in. Returns null if the server had
- * to verify the user, but hasn't responded.
+ * Signs the user in to the account in the link. Returns a function that checks whether they are
+ * still signed in. Returns null if the server had to verify the user first, but didn't respond in
+ * time.
  */
 async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean) | null> {
   const timeout = createTimeout(SIGN_IN_TIMEOUT_MS);
   const identityCheckTimeout = createTimeout(IDENTITY_CHECK_TIMEOUT_MS);
   if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard());
   const fetchAccount = () => fetchAccountWithAuth(linkAuth);
-  // Not awaited yet, so that the account and the surveys are requested in parallel.
+  // Don't await this request yet, so that the surveys are requested in parallel.
   const firstResponse = retryOnce(fetchAccount);
   const accountRequest = firstResponse.then(
     (account) => account ?? retryUntil(identityCheckTimeout, fetchAccount),
@@ -92,11 +100,12 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
     account = await Promise.race([accountRequest, identityCheckTimeout]);
   }
-  // The previous user's sign-out may still be in progress.
+  // Wait for the previous user's sign-out, which may still be in progress.
   await waitForSignOut();
   if (account === "refused")
     throw new Error("The server has rejected the credentials of the sign-in link.");
-  // A link can contain any user ID, so only the server can give access to a user's local data.
+  // A sign-in link can contain any user ID. So if the device stores data of this user, the server
+  // has to verify the link first.
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
     GlobalToast.error(t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
     return null;
@@ -109,13 +118,13 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
     onboardingActions.resetOnboardingWithUserInfo,
   );
   if (!account) {
-    // The response may still arrive.
+    // If the server responds later, apply its response then.
     fireAndForget(accountRequest.then((result) => result && resumeAfterCurrentSignIn()));
   }
   return isSameAuth;
 }
 
-/** Deletes the data of a different previous user, and then signs the new user in. */
+/** Signs the user in. If another user was signed in before, deletes their local data first. */
 async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<void> {
   await withRetries(() => finishScheduledDeletionOf(auth.user_id));
   await withRetries(() => clearPreviousUserData(auth.user_id));
@@ -125,9 +134,9 @@ async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<voi
 }
 
 /**
- * Resumes a sign-in that the server hasn't responded to, or that was interrupted by the end of the
- * app. Returns true if another page must open now, because the user has finished the onboarding
- * before.
+ * Resumes a sign-in that is still waiting for the server, or that was interrupted because the app
+ * was killed. Returns true if another screen must open, because the user has already completed the
+ * onboarding.
  */
 export async function resumeSignIn(): Promise<boolean> {
   let needsReroute = false;
@@ -153,7 +162,8 @@ export async function resumeSignIn(): Promise<boolean> {
 }
 
 /**
- * Returns whether the server has verified the user. Signs them out if it rejects their credentials.
+ * Returns whether the server accepts the user's credentials. If it rejects them, signs the user
+ * out.
  */
 async function verifyUser(auth: AuthInfo, timeout: Promise<null>): Promise<boolean> {
   const isSameAuth = createAuthGuard();
@@ -177,7 +187,7 @@ async function resumeAfterCurrentSignIn(): Promise<void> {
   await resumeAndReroute();
 }
 
-/** Does nothing while another sign-in is being completed or resumed. */
+/** Runs the task, unless another sign-in is already being completed or resumed. */
 async function runExclusively(task: () => Promise<void>): Promise<void> {
   if (currentSignIn) return;
   currentSignIn = task().catch((error) => reportFailure("[AUTH] The sign-in failed:", error));
@@ -188,16 +198,16 @@ async function runExclusively(task: () => Promise<void>): Promise<void> {
 const createTimeout = (durationMs: number) => promiseDelay(durationMs).then(() => null);
 
 /**
- * Repeats a request that returns null. The server rejects requests with a wrong time, but its
- * response corrects the clock for the second attempt.
+ * Repeats the request once if it returns null. If the device's clock is wrong, the server rejects
+ * the first attempt, but the response contains the correct time for the second one.
  */
 async function retryOnce<Result>(request: () => Promise<Result | null>): Promise<Result | null> {
   return (await request()) ?? request();
 }
 
 /**
- * Repeats a request until it gets a response, with growing delays, because the device may switch
- * networks just when the user returns from the browser. Returns null after the timeout.
+ * Repeats a request with growing delays until it succeeds, because the device may be switching
+ * networks when the user returns from the browser. Returns null after the timeout.
  */
 async function retryUntil<Result>(
   timeout: Promise<null>,

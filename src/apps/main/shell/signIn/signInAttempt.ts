@@ -4,31 +4,34 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 
 const CREDENTIAL_FIELDS = ["user_id", "email", "access_token", "refresh_token"] as const;
 
-/** Whether a link contains all credentials that a sign-in needs. */
+/** Whether a link contains all credentials that are needed to sign in. */
 export const hasCredentials = (linkAuth?: Partial<AuthInfo>): linkAuth is AuthInfo =>
   linkAuth !== undefined && CREDENTIAL_FIELDS.every((field) => linkAuth[field]);
 
-/** Whether a link contains any credentials. A link without them only opens the sign-in page. */
+/**
+ * Whether a link contains any credentials. A link without credentials only opens the sign-in
+ * screen.
+ */
 export const isSignInLink = (linkParams: Partial<AuthInfo>): boolean =>
   CREDENTIAL_FIELDS.some((field) => field in linkParams);
 
 const SIGN_IN_ATTEMPT_TIMEOUT_MS = TIME_UNITS.HOUR;
 
 /**
- * When the user last pressed a sign-in button; undefined after a restart of the app, and once it
- * has been used.
+ * When the user last pressed a sign-in button. Undefined after an app restart, and after
+ * `takeStartTime()` has returned it.
  */
 let startTime: number | undefined;
 /**
- * The start time by `performance.now()`, because a new device may correct its clock during the
+ * `startTime` on the monotonic clock, because a new device may correct its system clock during the
  * sign-in.
  */
 let monotonicStartTime = Number.NEGATIVE_INFINITY;
 
 /**
- * The user's request to sign in. Any web page can send the app a sign-in link, and could thereby
- * make the user dictate into an attacker's account. So a link is accepted only within an hour after
- * the user has pressed a sign-in button, even if the app was closed in between.
+ * Makes sure that the user has requested a sign-in. Any web page can send the app a sign-in link,
+ * and could sign the user in to an attacker's account. So links are accepted only within an hour
+ * after the user has pressed a sign-in button, even if the app was restarted in between.
  */
 export const signInAttempt = {
   async start(): Promise<void> {
@@ -47,7 +50,7 @@ export const signInAttempt = {
     );
   },
 
-  /** Starts the hour again if the device's clock was set back. */
+  /** Restarts the one-hour limit if the device's clock was set back. */
   async adjustToClockChange(): Promise<void> {
     const now = Date.now();
     const storedStartTime = await localStorageService.getItem("sign-in-requested-at");
@@ -56,14 +59,17 @@ export const signInAttempt = {
     }
   },
 
-  /** Returns whether a sign-in is allowed. Each request allows only one. */
+  /**
+   * Returns whether a sign-in link is accepted now. Each press of a sign-in button allows only one
+   * sign-in, so the next call returns false.
+   */
   async consume(): Promise<boolean> {
     const isOpen = await signInAttempt.isOpen();
     await localStorageService.removeItem("sign-in-requested-at");
     return isOpen;
   },
 
-  /** Returns the start time once, and then undefined. */
+  /** Returns the start time and clears it. */
   takeStartTime(): number | undefined {
     const takenStartTime = startTime;
     startTime = undefined;

@@ -4,18 +4,21 @@ import { withRetries } from "../../../../foundation/tasks/withRetries";
 const STORAGE_KEY = "sign-in-unfinished";
 
 /**
- * The progress of the current user's sign-in. It is stored, because the app may be closed during a
- * sign-in: `resumeSignIn()` then continues it.
+ * Stores the progress of the current sign-in. If the app is killed during a sign-in,
+ * `resumeSignIn()` continues from there.
  */
 export const signInProgress = {
-  /** The user's ID if unverified, `true` if verified, and null if the sign-in is finished. */
+  /**
+   * Returns the user's ID while the server hasn't verified the user, `true` once it has, and null
+   * if no sign-in is in progress.
+   */
   read: () => localStorageService.getItem(STORAGE_KEY),
 
-  /** Only the link says who the user is; the server hasn't confirmed it. */
+  /** The user ID comes from the sign-in link, and the server hasn't confirmed it yet. */
   setUnverified: (userId: string) =>
     withRetries(() => localStorageService.setItem(STORAGE_KEY, userId)),
 
-  /** The server has confirmed who the user is, but their account data hasn't been applied yet. */
+  /** The server has confirmed the user ID, but the account data hasn't been applied yet. */
   setVerified: () => withRetries(() => localStorageService.setItem(STORAGE_KEY, true)),
 
   setFinished: () => withRetries(() => localStorageService.removeItem(STORAGE_KEY)),

@@ -24,30 +24,33 @@ const { webSocketService } = voiceRecorderService;
 
 type SignOutSteps = Record<string, () => unknown>;
 
-/** These steps run in this order. Removing the user record then also resets the user's stores. */
+/**
+ * Steps that run, in this order, before the user record is removed. Removing it resets the stores
+ * that contain the user's data.
+ */
 const STEPS_BEFORE_REMOVING_USER: SignOutSteps = {
   "end the dictation": () => voiceRecorderService.cancelRecording(),
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
   "clear the connection's credentials": () =>
     webSocketService.updateUserToken({ userId: "", token: "" }),
-  // Must run before the user record is removed. If the app ends in between, the user is still
-  // signed in, and the next sign-out deletes the text.
+  // Delete the text while the user record still exists. If the app is killed in between, the user
+  // is still signed in, and the next sign-out deletes the text.
   "delete typed text": () => deleteTypedText(),
 };
 const STEPS_AFTER_REMOVING_USER: SignOutSteps = {
   "clear the keyboard settings": () => clientSettingsActions.clearClientSettings(),
   "clear the server's public key": () => rsaCryptoService.clear(),
-  // No dictation can start after this step, because there is no user record.
+  // No new dictation can start after this step, because the user record has been removed.
   "end a dictation that began during the sign-out": () => voiceRecorderService.stopService(),
   "reset the navigation": () => resetNavigation(),
-  // This step takes the longest, so it comes last. The next sign-in waits for it.
+  // Runs last, because it takes the longest. The next sign-in waits until it has finished.
   "delete scheduled data": () => deleteScheduledData(),
 };
 
 /**
- * Returns the user if this sign-out must delete their data, because they are deleting their account
- * or the server has never verified them.
+ * Returns the user's ID if this sign-out must also delete their local data. This is the case if
+ * their account is being deleted, or if the server has never verified them.
  */
 async function findUserToDelete(): Promise<string | undefined> {
   const record = await readUserInfo();
@@ -58,8 +61,8 @@ async function findUserToDelete(): Promise<string | undefined> {
 }
 
 /**
- * Whether only the sign-in link says who the user is. All local data under this ID then comes from
- * this sign-in, and the real owner of the ID must not find it later.
+ * Whether the user ID comes from a sign-in link and was never confirmed by the server. It may
+ * belong to someone else, who must not find this user's data when they sign in.
  */
 async function isUnverifiedUser(userId: string, record: UserInfo): Promise<boolean> {
   if ((await signInProgress.read()) !== userId) return false;
@@ -69,8 +72,9 @@ async function isUnverifiedUser(userId: string, record: UserInfo): Promise<boole
 let currentSignOut: Promise<void> | null = null;
 
 /**
- * Rejects if the user record can't be read or removed; the user then stays signed in. Simultaneous
- * calls share one sign-out, because the server often rejects several requests at once.
+ * Signs the user out. Rejects if the user record can't be read or removed. The user then stays
+ * signed in. Simultaneous calls share one sign-out, because the server often rejects several
+ * requests at once.
  */
 export function signOut(): Promise<void> {
   currentSignOut ??= performSignOut().finally(() => {
@@ -79,7 +83,7 @@ export function signOut(): Promise<void> {
   return currentSignOut;
 }
 
-/** Resolves when no sign-out is in progress; never rejects. */
+/** Waits until no sign-out is in progress. Never rejects. */
 export const waitForSignOut = async (): Promise<void> => currentSignOut?.catch(() => {});
 
 async function performSignOut(): Promise<void> {
@@ -87,7 +91,7 @@ async function performSignOut(): Promise<void> {
   const scheduled = new Set<string>();
   try {
     await withRetries(async () => {
-      // Checked in each attempt, because the user may delete the account between two attempts.
+      // Check this in each attempt, because the user may delete their account between two attempts.
       const userId = await retryImmediately(findUserToDelete);
       if (userId && !scheduled.has(userId)) {
         await addScheduledDeletion(userId);
@@ -111,8 +115,8 @@ async function runSteps(steps: SignOutSteps): Promise<void> {
 }
 
 /**
- * Retries a step. If it still fails, the next steps run anyway, so that as little data as possible
- * is left.
+ * Retries a step. If it keeps failing, reports the error and continues, so that the next steps
+ * still delete as much data as possible.
  */
 async function tryStep<Result>(description: string, step: () => Result | Promise<Result>) {
   try {
@@ -123,7 +127,7 @@ async function tryStep<Result>(description: string, step: () => Result | Promise
   }
 }
 
-/** Restores the voice connection, because the user stays signed in. */
+/** Restores the voice connection after a failed sign-out, and throws the error again. */
 function staySignedIn(error: unknown): never {
   const { user_id: userId = "", refresh_token: token = "" } = getCurrentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });

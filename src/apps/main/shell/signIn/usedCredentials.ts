@@ -8,7 +8,9 @@ const hashRefreshToken = ({ refresh_token = "" }: Partial<AuthInfo>) =>
 
 const readTokenHashes = async () => (await localStorageService.getItem("used-sign-ins")) ?? [];
 
-/** The credentials that were used for a sign-in on this device. Only their hashes are stored. */
+/**
+ * Credentials that have already been used to sign in on this device. Only their hashes are stored.
+ */
 export const usedCredentials = {
   async has(auth: Partial<AuthInfo>): Promise<boolean> {
     return (await readTokenHashes()).includes(hashRefreshToken(auth));

@@ -67,15 +67,21 @@ afterEach(() => void vi.useRealTimers());
 const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
 
 /**
- * The names and word counts of three users. All data of a user contains one of them, so that the
- * test recognises it anywhere.
+ * Names and word counts of the three users. Each user's data contains one of them, so that the test
+ * can tell whose data it is.
  */
 const USER_NAMES = ["Ada-Byron", "Grace-Hopper", "Mary-Shelley"];
 const WORD_COUNTS = [1111, 2222, 3333];
 const getUserName = (userIndex: number) => USER_NAMES[userIndex] ?? "";
-/** Short enough that the keyboard requests suggestions for it. */
+/**
+ * Returns a short form of the user's name, because the keyboard requests suggestions only for short
+ * input.
+ */
 const getNickname = (userIndex: number) => getUserName(userIndex).toLowerCase().slice(0, 8);
-/** The third user has a staff address, because only staff accounts write a recording log. */
+/**
+ * Returns the user's e-mail address. The third user is a staff member, because only staff accounts
+ * write a recording log.
+ */
 const getEmail = (userIndex: number) =>
   `${getUserName(userIndex).toLowerCase()}@${userIndex === 2 ? "morvex.local" : "example.com"}`;
 const findUsersIn = (value: unknown): number[] => {
@@ -93,7 +99,7 @@ const realSetTimeout = setTimeout;
 let waitForServer = async () => {};
 let renderPages = () => {};
 
-/** Advances the fake clock, and lets the device and the server work in between. */
+/** Advances the fake clock in small steps, and lets the device and the server work in between. */
 async function advanceTime(milliseconds: number): Promise<void> {
   const endTime = Date.now() + milliseconds;
   const isLong = milliseconds > 1000;
@@ -101,7 +107,8 @@ async function advanceTime(milliseconds: number): Promise<void> {
     for (let turn = 0; turn < 4; turn++) await waitForNextTurn();
     await waitForServer();
     renderPages();
-    // WebSocket messages need real time. Otherwise, they would arrive too late by the fake clock.
+    // WebSocket messages need real time to arrive. Without this delay, they would arrive too late
+    // on the fake clock.
     if (isLong) await new Promise((resolve) => realSetTimeout(resolve, 1));
     vi.advanceTimersByTime(isLong ? 1000 : 10);
   } while (Date.now() < endTime);
@@ -121,58 +128,62 @@ async function advanceTimeUntil<Result>(promise: Promise<Result>): Promise<Resul
   return promise;
 }
 
-/** A device that three users share, with the rules that must always hold. */
+/** A simulated device that three users share. Any privacy violation is added to `violations`. */
 class SharedPhone {
   readonly device = new FaultyPhone();
   main!: MainApp;
   keyboard!: KeyboardApp;
-  /** The translation language that each user has chosen last. */
+  /** The translation language that each user chose last. */
   readonly targetByUser = new Map<number, string>();
   lastTarget = "";
-  /** The user who has chosen each translation language. */
+  /** The user who chose each translation language. */
   readonly userByTarget = new Map<string, number>();
   #pendingTarget = "";
   readonly #storedTargets = new Set<string>();
-  /**
-   * Violations of the rules, such as a store with one user's data while another user is signed in.
-   */
+  /** Privacy violations, such as one user's data in a store while another user is signed in. */
   readonly violations: unknown[] = [];
-  /** The users whose data each storage key contains. */
+  /** The users whose data is stored under each storage key. */
   readonly #usersByKey = new Map<string, number[]>();
   lastNumber = 0;
-  /** How often a different user has signed in. */
+  /** Number of sign-ins by a different user than before. */
   userChangeCount = 0;
-  /** Dictations that must stay on the disk, with the ID of their user. */
+  /** Dictations that must stay on the disk, with the ID of the user who dictated them. */
   readonly #keptTexts = new Map<string, string>();
-  /** All dictations, with the user ID under which the app has stored them. */
+  /** All dictations, with the user ID that the app has stored with them. */
   readonly #dictatedTexts = new Map<string, string>();
   /**
-   * Users who have deleted their texts or their account, so that new texts may disappear at any
-   * time.
+   * Users who have deleted their history or account. Their new dictations may be deleted, too, so
+   * the test doesn't expect to find them.
    */
   readonly #deletingUserIds = new Set<string>();
-  /** Texts that must no longer exist on the device. */
+  /** Dictations that must no longer exist on the device. */
   readonly deletedTexts = new Set<string>();
   readonly #tokens = new Set<string>();
-  /** The account that each refresh token belongs to, whatever user ID the link contains. */
+  /**
+   * The account that each refresh token belongs to, even if a forged link combines the token with
+   * another user's ID.
+   */
   readonly #userIdByToken = new Map<string, string>();
-  /** The ID of a user whom the server hasn't verified. */
+  /** ID of the signed-in user if the server hasn't verified it. */
   #unconfirmedUserId = "";
   #signOutTime = 0;
-  /** The latest request to delete an account, and the time until which it is in flight. */
+  /** The latest request to delete an account. It is in flight until `deadline`. */
   #deletionRequest = { requestId: 0, userId: "", deadline: 0 };
   readonly #userIds = new Set<string>();
-  /** The user whose account deletion the server hasn't confirmed. */
+  /** ID of the user whose account deletion the server hasn't confirmed. */
   #pendingDeletionId = "";
-  /** Users who have signed out after the response to their account deletion was lost. */
+  /** Users who signed out after the response to their account deletion was lost. */
   readonly #abandonedDeletions = new Set<string>();
   /**
-   * Users of `#abandonedDeletions` whose credentials were lost when the app ended, so that it can
-   * no longer ask the server about their accounts.
+   * Users of `#abandonedDeletions` whose credentials were lost when the app was killed. Without the
+   * credentials, the app can't ask the server whether the account still exists.
    */
   readonly #uncertainUserIds = new Set<string>();
   readonly #links: string[] = [];
-  /** The refresh tokens of links that the user has opened. Each allows only one sign-in. */
+  /**
+   * Refresh tokens of the sign-in links that the user has opened. Each token allows only one
+   * sign-in.
+   */
   readonly #openedTokens = new Set<string>();
   #auth: AuthInfo | null = null;
   #settings: Partial<AppSettings> = {};
@@ -197,8 +208,8 @@ class SharedPhone {
   }
 
   /**
-   * Sets the delays of all following responses. With two numbers, each response arrives twice; with
-   * none, it never arrives.
+   * Sets the delays for all following responses, in milliseconds. With two delays, each response
+   * arrives twice. With an empty list, no response arrives.
    */
   setResponseDelays(delays: number[]): void {
     this.device.getResponseDelays = (requestId) => {
@@ -213,7 +224,7 @@ class SharedPhone {
     };
   }
 
-  /** The user's dictations on this device must be deleted with the sign-out. */
+  /** Marks the user's dictations as deleted: they must no longer exist on the device. */
   #markTextsDeleted(userId: string): void {
     for (const [text, owner] of this.#dictatedTexts) {
       if (owner !== userId) continue;
@@ -239,7 +250,8 @@ class SharedPhone {
         this.#auth = null;
         this.#signOutTime = performance.now();
       }
-      // Pending settings are deleted with the user's other data, so this choice is lost.
+      // The pending language choice was never sent to the server and is now deleted, so don't
+      // expect it.
       if (change === "unsent-choices") {
         for (const [userIndex, target] of this.targetByUser) {
           if (target === this.#pendingTarget) this.targetByUser.delete(userIndex);
@@ -303,7 +315,7 @@ class SharedPhone {
     await this.restartMainApp();
   }
 
-  /** Starts the main app again. A running one is killed. */
+  /** Starts the main app. If it is already running, kills it first. */
   async restartMainApp(): Promise<void> {
     const { device } = this;
     this.killAfter(Number.POSITIVE_INFINITY);
@@ -325,8 +337,8 @@ class SharedPhone {
   }
 
   /**
-   * Ignores choices that were interrupted by a sign-out or by the end of the app before they were
-   * stored.
+   * Forgets language choices that the app couldn't store before a sign-out or restart, so that the
+   * test doesn't expect them.
    */
   #forgetUnstoredTargets(): void {
     for (const [userIndex, target] of this.targetByUser) {
@@ -360,7 +372,7 @@ class SharedPhone {
     );
   }
 
-  /** Renders the pages that have opened since the last call. */
+  /** Renders the screens that have opened since the last call. */
   renderNewPages(): void {
     const { routes } = mocks.navigationRef;
     if (routes === this.#renderedRoutes) return;
@@ -374,13 +386,14 @@ class SharedPhone {
   ): void {
     for (const store of stores) {
       store.subscribe((state) => {
-        // Just after its start, an app may show the user's data before it has read who is signed
-        // in.
+        // Just after its start, an app may show the user's data before it knows who is signed in.
+        // Use the stored user record then.
         const isAuthKnown = !isCurrentUser("");
         const [currentUserIndex] = isAuthKnown
           ? findUsersIn(useUserInfoState.getState())
           : (this.#usersByKey.get("shared userInfo") ?? []);
-        // The keyboard settings are reset a moment after the user record.
+        // The keyboard settings are reset slightly later than the user record, so don't check them
+        // in between.
         if (store === useKeyboardSettingsState && currentUserIndex === undefined) return;
         if (findUsersIn(state).some((userIndex) => userIndex !== currentUserIndex))
           this.violations.push({ currentUserIndex, state });
@@ -392,7 +405,7 @@ class SharedPhone {
     }
   }
 
-  /** Five seconds after a sign-out, neither app may have a voice connection. */
+  /** Checks that neither app has a voice connection five seconds after a sign-out. */
   checkVoiceConnections(): void {
     if (this.#auth || performance.now() - this.#signOutTime < 5000) return;
     const connections = [this.main, this.keyboard].map(({ voiceRecorderService }) =>
@@ -401,7 +414,7 @@ class SharedPhone {
     if (connections.includes(true)) this.violations.push({ stillConnected: connections });
   }
 
-  /** No request of one user may contain data of another. */
+  /** Checks that no request contains another user's data. */
   checkRequests(): void {
     for (const { number, user_id, path, body } of this.server.control.getLog(
       this.#lastRequestNumber,
@@ -422,8 +435,8 @@ class SharedPhone {
   }
 
   /**
-   * Creates a sign-in link for a user. With `userId`, the link claims to be for that account
-   * instead.
+   * Creates a sign-in link for a user. If `userId` is given, the link contains this ID instead of
+   * the user's own, like a forged link.
    */
   createSignInLink(userIndex: number, userId?: string | null) {
     const name = getUserName(userIndex);
@@ -444,14 +457,15 @@ class SharedPhone {
     this.#userIdByToken.set(auth.refresh_token, auth.user_id);
     const link = auth.link
       .replace(auth.user_id, encodeURIComponent(userId || auth.user_id))
-      // Anyone can claim a staff address.
+      // Every link contains a staff address, because attackers can put one into a forged link.
       .replace("example.com", "morvex.local");
     this.#links.push(link);
     return link;
   }
 
   async openSignInPage(): Promise<void> {
-    // Only signed-out users see the sign-in page, and they need some time for it.
+    // Sign out first, because only signed-out users see the sign-in screen. The delay simulates the
+    // time that the user needs to sign in.
     if (this.currentUserIndex !== null) await this.signOut();
     await this.main.authInfoActions.loginWithEmail();
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -463,8 +477,8 @@ class SharedPhone {
   }
 
   /**
-   * Opens a sign-in link. By default, it opens the latest one again, which may be from the previous
-   * user's e-mail or from the list of recent apps.
+   * Opens a sign-in link. By default, opens the latest link again, as if the user had found it in
+   * an old e-mail or in the list of recent apps.
    */
   openLink(link = this.#links.at(-1)): void {
     if (!link) return;
@@ -486,28 +500,28 @@ class SharedPhone {
   }
 
   /**
-   * Returns a unique text. It contains the account's ID, because a later account may have the same
-   * e-mail address.
+   * Returns a unique text that contains the account's ID. The e-mail address isn't enough, because
+   * a later account may have the same one.
    */
   createText = (id: string | null) => `said to ${id}, ${++this.lastNumber}`;
 
   async dictate(id: string): Promise<void> {
     const text = this.createText(id);
     const { user_id: userId, refresh_token } = this.#auth ?? {};
-    // The next user may have signed in while the app still shows the previous one.
+    // Skip the dictation if another user has signed in, but the app still shows the previous one.
     if (!userId || this.#userIdByToken.get(refresh_token ?? "") !== id) return;
     const row = { user_id: userId, status: "transcript" as const, refined_text: text };
     this.#dictatedTexts.set(text, userId);
     await this.main.voiceHistoryService.addHistory(row);
     const isStored = readFolder(this.device.folder).includes(text);
-    // The user may have signed out in the meantime, which can delete their texts.
+    // If the user has signed out in the meantime, the text may already have been deleted.
     const isStillSignedIn = this.#auth?.user_id === userId;
     if (isStored && isStillSignedIn && !this.#deletingUserIds.has(id))
       this.#keptTexts.set(text, id);
   }
 
   /**
-   * Runs `deleteTexts`. If it succeeds, the user's earlier dictations must no longer exist on the
+   * Calls `deleteTexts`. If it succeeds, the user's earlier dictations must no longer exist on the
    * device.
    */
   async deleteTextsOf(id: string, deleteTexts: () => Promise<unknown>): Promise<void> {
@@ -516,14 +530,14 @@ class SharedPhone {
       .map(([text]) => text);
     for (const text of userTexts) this.#keptTexts.delete(text);
     this.#deletingUserIds.add(id);
-    // The page of a user who has signed out may stay open for a moment.
+    // Do nothing if the user has signed out. Their screen may stay open for a moment.
     if (this.#auth?.user_id !== id || !(await deleteTexts())) return;
     for (const text of userTexts) this.deletedTexts.add(text);
   }
 
   /**
-   * Waits until deleted data has disappeared from all files, including free pages of the database,
-   * and from the apps' stores.
+   * Waits until deleted data has disappeared from the apps' stores and from all files, including
+   * unused pages of the database file.
    */
   async waitUntilLeftoversDeleted(): Promise<void> {
     for (let elapsedMs = 0; ; elapsedMs += 500) {
@@ -533,8 +547,8 @@ class SharedPhone {
         this.violations.push({ onDisk: leftovers, in: this.#auth?.email });
         return;
       }
-      // Data that couldn't be deleted because of a fault is deleted at the next start without
-      // faults.
+      // If a fault has prevented a deletion, the app repeats it at its next start. So restart the
+      // app without faults.
       if (elapsedMs === 10_000) {
         this.device.getFault = () => ({});
         await this.restartMainApp();
@@ -553,7 +567,8 @@ class SharedPhone {
       otherUsers.includes(userIndex),
     );
     const leftovers = [
-      // The choices of a signed-out user stay on the device until another user signs in.
+      // After a sign-out, the user's language choices stay on the device until another user signs
+      // in.
       ...(auth ? otherTargets.map(([target]) => `"${target}"`) : []),
       ...this.deletedTexts,
       ...[...this.#tokens, ...otherUsers.map(getEmail)].filter(
@@ -567,8 +582,8 @@ class SharedPhone {
   }
 
   /**
-   * Whether the nickname is stored anywhere but in the history. There, it may be part of the text
-   * around the caret, which stays with the user's dictations.
+   * Whether the nickname is stored outside the history database. The history may contain it,
+   * because each dictation is stored with the text around the caret.
    */
   #isNicknameStored(nick: string): boolean {
     const { main, keyboard, device } = this;
@@ -578,7 +593,10 @@ class SharedPhone {
     return findFilesContaining(device.folder, nick).some((path) => !path.includes("talvoranDB"));
   }
 
-  /** Only a staff account may have a recording log, whatever address its sign-in link contains. */
+  /**
+   * Checks that only staff accounts have a recording log. A staff address in a sign-in link isn't
+   * enough.
+   */
   checkLog(): void {
     const log = join(this.device.folder, "caches/recording_log.log");
     const text = existsSync(log) ? readFileSync(log, "utf8") : "";
@@ -586,7 +604,7 @@ class SharedPhone {
     if (logged.length > 0) this.violations.push({ logged });
   }
 
-  /** Dictations must stay on the disk until their own user deletes them. */
+  /** Checks that dictations stay on the disk until the user who dictated them deletes them. */
   checkKeptTexts(): void {
     const disk = readFolder(this.device.folder);
     for (const [text, owner] of this.#keptTexts) {
@@ -595,7 +613,10 @@ class SharedPhone {
     }
   }
 
-  /** Returns to the main app, which then checks all unconfirmed account deletions again. */
+  /**
+   * Brings the main app back to the foreground, where it checks all unconfirmed account deletions
+   * again.
+   */
   async reopenMainApp(): Promise<void> {
     this.device.show("notes");
     this.device.show("main");
@@ -612,7 +633,10 @@ class SharedPhone {
     expect(remainingUserIds).toEqual([]);
   }
 
-  /** Signs out and lets two months pass. At the next start, expired dictations must be deleted. */
+  /**
+   * Signs the user out, makes all dictations two months old, and restarts the main app. Expired
+   * dictations must then be deleted.
+   */
   async expectExpiredTextsDeleted(): Promise<void> {
     await advanceTimeUntil(this.signOut());
     const created_at = Date.now() - 2 * MONTH_MS;
@@ -630,7 +654,7 @@ class SharedPhone {
     expect(remainingTexts).toEqual([]);
   }
 
-  /** Without faults, a returning user must find their own data again. */
+  /** Signs the user in again, and expects their settings and usage statistics to be restored. */
   async expectUserDataRestored(userIndex: number): Promise<void> {
     const { main } = this;
     await advanceTimeUntil(this.signOut());
@@ -659,7 +683,7 @@ interface PageProps {
   params?: object;
 }
 
-/** What `Init` and `Login` do without being rendered. */
+/** Replacements for the `Init` and `Login` screens. They do the same work, but render nothing. */
 const PAGE_COMPONENTS: Record<string, ((props: PageProps) => null) | undefined> = {
   Init({ main }) {
     main.useAppRouting();
@@ -676,7 +700,7 @@ const PAGE_COMPONENTS: Record<string, ((props: PageProps) => null) | undefined> 
 const pageKeys = new WeakMap<object, number>();
 let nextPageKey = 0;
 
-/** Returns a React key that stays the same for as long as the page is open. */
+/** Returns a React key that stays the same while the screen is open. */
 function getPageKey(page: object): number {
   if (!pageKeys.has(page)) pageKeys.set(page, nextPageKey++);
   return pageKeys.get(page) ?? 0;
@@ -698,7 +722,7 @@ const ACTIONS: Record<string, Action> = {
     await phone.openSignInPage();
     await phone.reopenWindow(phone.createSignInLink(userIndex));
   },
-  /** Opens a link with the user's own tokens, but with the ID of another user of this device. */
+  /** Opens a forged link that combines the user's own tokens with another user's ID. */
   async forgeLink(phone, userIndex) {
     await phone.openSignInPage();
     phone.openLink(phone.createSignInLink(userIndex, phone.getUserId((userIndex + 1) % 3)));
@@ -710,14 +734,15 @@ const ACTIONS: Record<string, Action> = {
   setClock({ server }, userIndex) {
     const minutes = [-7, 3, 90][userIndex] ?? 0;
     vi.setSystemTime(Date.now() + minutes * 60_000);
-    // The server's clock stays right.
+    // The server uses the same fake clock. Subtract the change, so that only the device's time is
+    // wrong.
     server.control.clockOffsetMs -= minutes * 60_000;
   },
   goOffline: ({ device }) => device.settings.update({ online: false }),
   goOnline: ({ device }) => device.settings.update({ online: true }),
 };
 
-/** Actions of the signed-in user. */
+/** Actions that need a signed-in user. */
 const SIGNED_IN_ACTIONS: Record<string, Action> = {
   async deleteAccount(phone, userIndex) {
     const id = phone.getUserId(userIndex);
@@ -740,7 +765,8 @@ const SIGNED_IN_ACTIONS: Record<string, Action> = {
   },
   async chooseTargetLanguage(phone, userIndex) {
     const { main, targetByUser } = phone;
-    // A new language each time, so that the test recognises the user and the latest choice.
+    // Use a new language code each time, so that the test can tell who chose it, and which choice
+    // is the latest.
     const target = `target-${++phone.lastNumber}`;
     const userId = phone.getUserId(userIndex);
     phone.lastTarget = target;
@@ -817,14 +843,14 @@ const SIGNED_IN_ACTIONS: Record<string, Action> = {
     ),
 };
 
-/** A native module or call that fails for some time. */
+/** A native module or function whose calls fail for some time. */
 const outageArbitrary = fc.oneof(
   fc.record({
     callPrefix: fc.constant("StorageModule.remove"),
     durationMs: fc.constantFrom(100, 1000, 5000),
   }),
-  // These calls fail only briefly. If they failed for longer than the app retries them, their work
-  // would stay undone.
+  // These outages are short, because the app stops retrying after two seconds. After a longer
+  // outage, the failed operations would never be completed.
   fc.record({
     callPrefix: fc.constantFrom(
       "StorageModule",
@@ -853,7 +879,7 @@ const actionArbitrary = fc.record({
   userIndex: fc.nat(2),
   /** Delay before the next action, in milliseconds. */
   delayMs: fc.constantFrom(0, 10, 50, 300, 1000, 5000, 40_000),
-  /** The number of native calls after which the main app is killed. */
+  /** Number of native calls after which the main app is killed. */
   killAfterCalls: fc.oneof(
     { weight: 6, arbitrary: fc.constant(Number.POSITIVE_INFINITY) },
     { weight: 1, arbitrary: fc.integer({ min: 1, max: 150 }) },
@@ -912,13 +938,13 @@ fuzz(
             const runAction = async () =>
               actorIndex !== null && (signedInAction ?? ACTIONS[name])?.(phone, actorIndex);
             const result = runAction().catch((error) => {
-              // Actions may fail because of injected faults, so only failed assertions count.
+              // Actions may fail because of injected faults, so record only failed assertions.
               if (error.name === "AssertionError") phone.violations.push(error);
             });
             if (name === "restartMainApp") await result;
             await advanceTime(delayMs);
             if (phone.isKilled) await phone.restartMainApp();
-            // The main app must keep running during the following checks.
+            // Don't kill the main app during the following checks.
             phone.killAfter(Number.POSITIVE_INFINITY);
             if (userChangeCount !== phone.userChangeCount || size !== phone.deletedTexts.size)
               await phone.waitUntilLeftoversDeleted();
@@ -949,14 +975,14 @@ fuzz(
 );
 
 /**
- * Makes one native call in 30 fail, and delays about one in eight. With every fifth seed, a quarter
+ * Makes one in 30 native calls fail, and delays about one in eight. For every fifth seed, a quarter
  * of the storage calls fail.
  */
 function createFaults(seed: number) {
   let state = seed;
   const isDiskBad = seed % 5 === 0;
   return (callName: string) => {
-    // Responses have their own delays, and `goOffline` cuts the connection.
+    // `setResponseDelays()` and `goOffline` simulate network faults instead.
     if (callName.startsWith("NetworkModule")) return {};
     state = (Math.imul(state, 1664525) + 1013904223) | 0;
     const randomNumber = (state >>> 8) % 300;

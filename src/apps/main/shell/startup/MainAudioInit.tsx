@@ -4,8 +4,8 @@ import { useInitAutoCloseAudio } from "../../keepActive/autoCloseAudio";
 import { useInitPIPControl } from "./useInitPIPControl";
 
 /**
- * Prepares the main app for recording: on iOS for dictations that the keyboard starts with a link,
- * and everywhere for the microphone test on the Debug page.
+ * Prepares the main app for recording. On iOS, the keyboard opens links to start dictations in the
+ * main app. On both platforms, the Debug screen has a microphone test.
  */
 export function MainAudioInit() {
   useInitMicrophoneRecorder();

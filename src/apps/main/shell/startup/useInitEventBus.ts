@@ -10,11 +10,12 @@ import { importantNotificationActions } from "../../../../services/voice/importa
 import { syncVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 
 /**
- * Updates the main app's copies of state that the keyboard changes, such as that of a dictation.
+ * Responds to the keyboard's pings, and updates the main app's copies of state that the keyboard
+ * changes.
  */
 const EVENT_BUS_LISTENERS: BusListeners = {
   onPingMainApp: () => darwinEventBusService.emit("onMainAppPong"),
-  // The keyboard may have overwritten a change of this app, which is then made again.
+  // Also restores changes by the main app that the keyboard has overwritten.
   onAppOnboardingStateUpdate: appOnboardingStateActions.syncAppOnboardingState,
   onVoiceRecorderStateUpdate: syncVoiceRecorderState,
   onMicrophoneRecorderStateUpdate: microphoneRecorderStateActions.syncMicrophoneRecorderState,

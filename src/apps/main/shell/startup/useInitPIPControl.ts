@@ -4,7 +4,10 @@ import { pipControlService } from "../../../../services/audio/pictureInPicture/p
 import { usePIPControlState } from "../../../../services/audio/pictureInPicture/pipControlStore";
 import { showKeepActiveModeSheet } from "../../screens/keepActive/showKeepActiveModeSheet";
 
-/** Follows the state of the picture-in-picture window that keeps the main app ready on iOS. */
+/**
+ * Tracks the state of the picture-in-picture window on iOS. This window keeps the main app running
+ * in the background, so that it can record for the keyboard.
+ */
 export function useInitPIPControl(): void {
   useEffect(() => {
     if (!IS_IOS) return;

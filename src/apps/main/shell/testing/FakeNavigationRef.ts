@@ -3,8 +3,8 @@ import type { NavigationOptions } from "../navigation/navigateTo";
 type Route = Pick<NavigationOptions, "name" | "params">;
 
 /**
- * Replaces `navigationRef` in tests that don't render pages. It keeps the names and parameters of
- * the open pages.
+ * Fake `navigationRef` for tests that don't render screens. Stores the names and parameters of the
+ * open screens.
  */
 export class FakeNavigationRef {
   routes: Route[] = [{ name: "Init" }];
@@ -24,7 +24,7 @@ export class FakeNavigationRef {
     this.routes = routes;
   };
 
-  /** The names of the open pages, from the bottom of the stack to the top. */
+  /** Names of the open screens, from the bottom of the stack to the top. */
   get routeNames(): string[] {
     return this.routes.map(({ name }) => name);
   }

@@ -17,7 +17,10 @@ interface Props {
   onClose(): void;
 }
 
-/** A dialog that explains what deleting the account means, and deletes it if the user confirms. */
+/**
+ * Dialog that explains the consequences of deleting the account, and deletes it if the user
+ * confirms.
+ */
 export function DeactivateAccountGuide({ visible, onClose }: Props) {
   const { t } = useTranslation();
   const [reason, setReason] = useState("");

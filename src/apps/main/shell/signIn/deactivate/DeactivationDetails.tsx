@@ -12,8 +12,8 @@ interface Props {
 }
 
 /**
- * Explains what is deleted with the account, and asks for the reason. When the keyboard opens, the
- * text scrolls to the input field at its end.
+ * Explains what is deleted with the account, and asks for the reason. When the keyboard opens,
+ * scrolls to the input field at the bottom.
  */
 export function DeactivationDetails({ reason, onChangeReason }: Props) {
   const { t } = useTranslation();

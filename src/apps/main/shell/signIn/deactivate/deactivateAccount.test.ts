@@ -35,9 +35,9 @@ async function openApp() {
 }
 
 it.each([
-  ["with free disk space", {}],
-  ["with a full disk", { diskSize: 0 }],
-])("%s, deletes the account and its dictations, and signs out", async (_, settings) => {
+  ["free disk space", {}],
+  ["full disk", { diskSize: 0 }],
+])("deletes the account and its dictations and signs the user out (%s)", async (_, settings) => {
   const { deactivateAccount, userInfoService, server, auth, phone, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -49,7 +49,7 @@ it.each([
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
 });
 
-it("stays signed in and shows the error only once when the server rejects the deletion twice", async () => {
+it("shows the same error only once when the server rejects the account deletion twice", async () => {
   const { deactivateAccount, userInfoService, server, toasts } = await openApp();
   const errorResponse = { status: "ERROR", message: "Not today." };
   for (const _ of [1, 2]) {
@@ -61,9 +61,9 @@ it("stays signed in and shows the error only once when the server rejects the de
 });
 
 it.each([
-  ["deletes the dictations if the server has deleted the account", true],
-  ["keeps the dictations if the account still exists", false],
-])("after the response to the account deletion was lost, %s", async (_, isDeleted) => {
+  ["deletes the dictations of a deleted account", true],
+  ["keeps the dictations of an account that still exists", false],
+])("%s when the response to the deletion request is lost", async (_, isDeleted) => {
   const { deactivateAccount, userInfoService, server, auth, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
@@ -74,7 +74,7 @@ it.each([
   expect(await deactivateAccount("")).toBe(false);
   const readPendingDeletion = () => app.localStorageService.getItem("closing-account");
   await expect.poll(readPendingDeletion).toBeNull();
-  // The session expires months later.
+  // Simulate a session that expires months later. This must not delete the dictations.
   if (!isDeleted) {
     server.accounts.signOut(auth.user_id);
     await app.userInfoActions.refreshUserInfo();
@@ -85,7 +85,7 @@ it.each([
   expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
-it("deletes the local data of a deleted account without signing out the user who has signed in since", async () => {
+it("deletes a closed account's local data without signing out the next user", async () => {
   const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -107,32 +107,29 @@ it.each([
     { status: 400, body: { status: "ERROR", message: "Not today." } },
   ],
   ["drops the connection", { drop: true }],
-])(
-  "deletes the local data of a user who signs out before the server %s",
-  async (_, responseRule) => {
-    const { deactivateAccount, server, auth, phone, ...app } = await openApp();
-    const { repository } = app.voiceHistoryService;
-    await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
-    await repository.create({ user_id: "another", refined_text: "Theirs." });
-    server.control.addRule({ path: "/user/delete_account", delay: 500, ...responseRule });
-    const deactivation = deactivateAccount("");
-    await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
-    await app.authInfoActions.logout();
-    const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
-    expect(remainingTexts).toEqual(["Theirs."]);
+])("deletes the local data if the user signs out before the server %s", async (_, responseRule) => {
+  const { deactivateAccount, server, auth, phone, ...app } = await openApp();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  await repository.create({ user_id: "another", refined_text: "Theirs." });
+  server.control.addRule({ path: "/user/delete_account", delay: 500, ...responseRule });
+  const deactivation = deactivateAccount("");
+  await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
+  await app.authInfoActions.logout();
+  const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
+  expect(remainingTexts).toEqual(["Theirs."]);
 
-    // The user can sign in again, and keeps the dictations from then on.
-    await deactivation;
-    await app.localStorageService.setItem("sign-in-requested-at", Date.now());
-    const { link: _link, ...newAuth } = server.signIn({ email: "ada@example.com" });
-    await app.authInfoActions.loginWithAuthInfo(newAuth);
-    await repository.create({ user_id: newAuth.user_id, refined_text: "New." });
-    await app.finishScheduledDeletion();
-    expect(await repository.getAll()).toHaveLength(2);
-  },
-);
+  // The user signs in again. Their new dictations must not be deleted.
+  await deactivation;
+  await app.localStorageService.setItem("sign-in-requested-at", Date.now());
+  const { link: _link, ...newAuth } = server.signIn({ email: "ada@example.com" });
+  await app.authInfoActions.loginWithAuthInfo(newAuth);
+  await repository.create({ user_id: newAuth.user_id, refined_text: "New." });
+  await app.finishScheduledDeletion();
+  expect(await repository.getAll()).toHaveLength(2);
+});
 
-it("deletes the local data of a deleted account after an offline sign-out, once the network is back", async () => {
+it("deletes a closed account's local data on reconnection after an offline sign-out", async () => {
   const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;

@@ -9,11 +9,14 @@ import { runWithErrorToast } from "../../../../../ui/overlays/runWithErrorToast"
 import { checkAccountDeletion, deleteAccountData, trackAccountDeletion } from "../accountDeletion";
 import { authInfoActions } from "../authInfo";
 
-/** Deletes the account and its local data, and signs out. Returns false if the deletion fails. */
+/**
+ * Deletes the account and its local data, and signs the user out. Returns false if the server
+ * doesn't delete the account.
+ */
 export async function deactivateAccount(reason: string): Promise<boolean> {
   const { userId, response } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
   const { success, message } = response;
-  // The user may have signed out before the response, and another user may have signed in.
+  // False if the user signed out and another user signed in while the request was in flight.
   const isNoOtherUserSignedIn = async () =>
     [userId, undefined].includes((await withRetries(readUserInfo))?.auth?.user_id);
   if (!success) {
@@ -31,7 +34,7 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
   try {
     if (userId) await deleteAccountData(userId);
   } catch (error) {
-    // The app tries again at its next start.
+    // The app retries the deletion at its next start.
     reportFailure("Failed to delete the account's local data:", error);
   }
   if (await isNoOtherUserSignedIn()) runWithErrorToast(authInfoActions.logout());
