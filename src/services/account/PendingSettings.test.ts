@@ -8,7 +8,7 @@ const load = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-it("keeps a translation language chosen offline, even after a restart, until the server accepts it", async () => {
+it("keeps a translation language chosen offline, even across restarts, until the server accepts it", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const getServerSettings = async () =>
     (await server.accounts.getUserRecord(auth.user_id)).translation_settings;
@@ -27,7 +27,7 @@ it("keeps a translation language chosen offline, even after a restart, until the
   });
   expect(await getServerSettings()).toEqual(chosen);
 
-  // The first choice is no longer pending, so a choice on another device replaces it.
+  // The server has accepted the first choice, so a later choice on another device replaces it.
   server.accounts.updateUserRecord(auth.user_id, {
     translation_settings: { target_languages: ["it"] },
   });
@@ -37,15 +37,15 @@ it("keeps a translation language chosen offline, even after a restart, until the
 });
 
 it.each([
-  ["drops a chosen language that the server rejects with status 422", { status: 422 }, "it"],
+  ["discards a chosen language when the server rejects it with status 422", { status: 422 }, "it"],
   [
-    "drops a chosen language that the server rejects with status 200 and an error",
+    "discards a chosen language when the server responds with status 200 and an error",
     { status: 200, body: { status: "ERROR" } },
     "it",
   ],
   ["keeps a chosen language while the server is down", { status: 503 }, "ja"],
   [
-    "keeps a chosen language while the server rejects requests as too frequent",
+    "keeps a chosen language while the server responds with status 429 (too many requests)",
     { status: 429 },
     "ja",
   ],
@@ -71,7 +71,8 @@ it.each([
     translation_settings: { target_languages: [target] },
     adjust_user_key: "new",
   });
-  // Only choosing a language variant waits for the server, so only that reports an error.
+  // Choosing a translation language doesn't wait for the server, so a rejection shows no error.
+  // Choosing a language variant does wait, and shows the error.
   expect(errorToast).not.toHaveBeenCalled();
   await userSettingsActions.chooseVariant("en", "en-US");
   expect(errorToast).toHaveBeenCalledOnce();
@@ -99,7 +100,7 @@ it.each([
     { en: "en-GB", pt: "pt-BR" },
   ],
   ["adds nothing to the account if the device's language has no variants", {}, "de-DE", {}],
-])("at a sign-in, %s", async (_, serverLanguages, locale, expected) => {
+])("at sign-in, %s", async (_, serverLanguages, locale, expected) => {
   const { phone, server, auth } = await openSignedInPhone();
   server.accounts.setOutputLanguages(auth.user_id, serverLanguages);
   const { userSettingsActions, DEFAULT_USER_SETTINGS } = await phone.loadInApp("main", load);
@@ -108,7 +109,7 @@ it.each([
   expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(expected);
 });
 
-it("shows a chosen language variant at once, and ignores an older response of the server", async () => {
+it("doesn't replace a newly chosen language variant with an older server response", async () => {
   const { phone, server } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   const path = "/user/get_dictation_settings";
@@ -127,7 +128,7 @@ it("shows a chosen language variant at once, and ignores an older response of th
   expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
 });
 
-it("keeps a language variant that is still being saved, and one chosen on another device", async () => {
+it("a refresh keeps a language variant that is still being saved and one chosen on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   await userSettingsActions.refreshUserSettings();
@@ -147,7 +148,7 @@ it("keeps a language variant that is still being saved, and one chosen on anothe
   expect(server.accounts.getOutputLanguages(auth.user_id)).toMatchObject(chosen);
 });
 
-it("keeps a language variant chosen offline, even after a restart, until the server accepts it", async () => {
+it("keeps a language variant chosen offline, even across restarts, until the server accepts it", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.settings.update({ online: false });
   const app = await phone.loadInApp("main", load);
@@ -158,7 +159,7 @@ it("keeps a language variant chosen offline, even after a restart, until the ser
   expect(outputLanguages.en).toBe("en-GB");
   expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(outputLanguages);
 
-  // The first choice is no longer pending, so a choice on another device replaces it.
+  // The server has accepted the first choice, so a later choice on another device replaces it.
   server.accounts.setOutputLanguages(auth.user_id, { ...outputLanguages, en: "en-US" });
   const later = await restarted.userSettingsActions.refreshUserSettings();
   expect(later.outputLanguages.en).toBe("en-US");

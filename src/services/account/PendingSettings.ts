@@ -13,7 +13,10 @@ type SettingName = keyof UnsentChoices;
 
 const readPendingSettings = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
 
-/** Returns the user record with the settings that the server hasn't accepted yet. */
+/**
+ * Returns the user record with pending settings applied. The server hasn't accepted these settings
+ * yet.
+ */
 export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentChoices): UserInfo {
   const { "user_info.locale": locale, "translation_settings.target_languages": targetLanguages } =
     pendingSettings;
@@ -27,14 +30,14 @@ export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentCh
 }
 
 /**
- * Languages that the user has chosen, stored on the device until the server accepts or rejects
- * them.
+ * Interface and translation languages that the user has chosen. They are stored on the device until
+ * the server accepts or rejects them.
  */
 export class PendingSettings {
   readonly #writeQueue = new TaskQueue();
   /**
-   * Increases when the user chooses a language, and when the server accepts or rejects one. A user
-   * record that was requested before that is stale.
+   * Increases when the user chooses a language, and when the server accepts or rejects the choice.
+   * User records requested before the latest increase are stale.
    */
   revision = 0;
 
@@ -60,7 +63,7 @@ export class PendingSettings {
     async (
       name: SettingName,
       value: UnsentChoices[SettingName],
-      // Only an argument for `cacheable`, so that two users never share a request.
+      // Unused, but `cacheable` compares it, so that two users never share a request.
       _authVersion: number,
     ): Promise<void> => {
       const isSameAuth = createAuthGuard();

@@ -18,7 +18,7 @@ const VARIANTS: Record<string, string[]> = {
 };
 const TARGET_LANGUAGES = ["de", "fr", "ja", "it"];
 
-/** Faults that the server can apply to the next request. */
+/** Faults that the test can inject into the server's next response. */
 const RESPONSE_RULES: Record<string, Omit<ResponseRule, "path">> = {
   slow: { delay: 40 },
   down: { status: 503 },
@@ -41,7 +41,7 @@ const stepArbitrary = fc.record({
   randomNumber: fc.nat(11),
   response: fc.constantFrom(...Object.keys(RESPONSE_RULES)),
   /**
-   * Delays of all following responses, in milliseconds. With two numbers, each response arrives
+   * Delays of all following responses, in milliseconds. With two delays, each response arrives
    * twice.
    */
   responseDelays: fc.constantFrom([0], [0], [30], [0, 20]),
@@ -54,7 +54,7 @@ const stepsArbitrary = fc.array(stepArbitrary, { maxLength: 30, size: "max" });
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 fuzz(
-  "the user's last choice of each language ends up on the device and on the server",
+  "stores the user's last language choices both on the device and on the server",
   { fullRuns: 400, quickRuns: 10 },
   async () => {
     const server = await startTalvoranServer();
@@ -75,8 +75,8 @@ fuzz(
       const { userInfoActions, userSettingsActions } = app;
       await userInfoActions.getUserInfo();
       /**
-       * The user's last choice for each dictated language, and for "target", the translation
-       * language.
+       * The user's last choices: the variant of each dictation language, and the translation
+       * language under the key "target".
        */
       const lastChoices = new Map<string, string>();
       const pendingTasks = new Set<Promise<unknown>>();
@@ -93,8 +93,8 @@ fuzz(
           : settings?.unsent?.[setting] !== undefined;
       };
       const chooseOnOtherDevice = async (setting: string, code: string) => {
-        // Skipped while a choice of this device is pending: its upload could arrive before or after
-        // this one, and replaces the variants of all languages.
+        // Skip this while a choice on this device is pending. Its upload replaces the variants of
+        // all languages, and could arrive before or after the choice on the other device.
         if (pendingTasks.size > 0 || (await isPending(setting))) return;
         lastChoices.set(setting, code);
         if (setting === "target") {

@@ -17,7 +17,7 @@ async function openApp() {
   return { ...app, phone, server, auth, getRequests };
 }
 
-it("adds the account data to the user record, and sets the account's language if it has none", async () => {
+it("merges the server's account data into the user record, and sets the account's language if it has none", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   await userInfoService.setUserInfo({ translation_settings: { target_languages: ["ja"] } });
   const record = await userInfoService.refreshUserInfo();
@@ -35,7 +35,7 @@ it("adds the account data to the user record, and sets the account's language if
   expect(await server.accounts.getUserRecord(auth.user_id)).toMatchObject({ locale: "de" });
 });
 
-/** Starts a refresh whose response arrives late, with the languages from before a change. */
+/** Starts a refresh with a delayed response that contains outdated languages. */
 async function startSlowRefresh({ server, userInfoService }: Awaited<ReturnType<typeof openApp>>) {
   const path = "/user/get_user_info";
   const data = { locale: "it", translation_settings: { target_languages: ["it-IT"] } };
@@ -45,7 +45,7 @@ async function startSlowRefresh({ server, userInfoService }: Awaited<ReturnType<
   return { refreshed: refreshPromise };
 }
 
-it("ignores a response for the previous user, and requests the record of the new one", async () => {
+it("fetches the new user's record if another user signs in during a refresh", async () => {
   const app = await openApp();
   const { refreshed } = await startSlowRefresh(app);
   const auth = app.server.signIn({ email: "grace@example.com", user: { locale: "fr" } });
@@ -67,7 +67,7 @@ it.each([
   expect(await userInfoService.refreshUserInfo()).toEqual(before);
 });
 
-it("ignores an invalid field in the server's user record, and applies the others", async () => {
+it("skips an invalid field in the server's user record and applies the others", async () => {
   const { userInfoService, server } = await openApp();
   const translation_settings = { target_languages: ["de"] };
   await userInfoService.setUserInfo({ locale: "de", translation_settings });
@@ -81,7 +81,7 @@ it("ignores an invalid field in the server's user record, and applies the others
   expect(record).toMatchObject({ locale: "fr", translation_settings, email: "ada@example.com" });
 });
 
-it("encrypts telemetry with the server's public key until the server no longer sends one", async () => {
+it("encrypts telemetry only while the server's user record contains a public key", async () => {
   const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await openApp();
   await userInfoService.refreshUserInfo();
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(true);
@@ -91,7 +91,7 @@ it("encrypts telemetry with the server's public key until the server no longer s
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(false);
 });
 
-it("keeps languages that the user chooses during a refresh of the user record", async () => {
+it("doesn't overwrite languages that the user chooses while the user record is being fetched", async () => {
   const app = await openApp();
   const { refreshed } = await startSlowRefresh(app);
   await app.userInfoService.updateInterfaceLocale("fr");
@@ -101,7 +101,7 @@ it("keeps languages that the user chooses during a refresh of the user record", 
   expect(await app.server.accounts.getUserRecord(app.auth.user_id)).toMatchObject(chosen);
 });
 
-it("keeps a language that the user chooses while the response of a refresh is processed", async () => {
+it("doesn't overwrite a language that the user chooses while a fetched user record is being processed", async () => {
   const { userInfoService, ...app } = await openApp();
   const { refreshed } = await startSlowRefresh({ userInfoService, ...app });
   vi.spyOn(userInfoService, "getUserInfo").mockImplementationOnce(() => {
@@ -111,7 +111,7 @@ it("keeps a language that the user chooses while the response of a refresh is pr
   expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
-it("leaves the last chosen language on the server, even if an earlier request is slow", async () => {
+it("stores the last chosen language on the server, even if an earlier request takes longer", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   const path = "/user/update_settings";
   server.control.addRule({ path, delay: 200 });
@@ -124,7 +124,7 @@ it("leaves the last chosen language on the server, even if an earlier request is
   });
 });
 
-it("keeps all changes when the user record is changed 20 times at once", async () => {
+it("doesn't lose any of 20 simultaneous changes to the user record", async () => {
   const { userInfoService } = await openApp();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
   await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
@@ -132,7 +132,7 @@ it("keeps all changes when the user record is changed 20 times at once", async (
   expect(Object.keys(record ?? {})).toEqual(expect.arrayContaining(["auth", ...codes]));
 });
 
-it("updates the keyboard when the main app changes the user record, and lists the new language first", async () => {
+it("updates the keyboard's copy of the user record when the main app changes the record", async () => {
   const { phone, userInfoActions, getTranslationLanguages } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", load);
   keyboard.darwinEventBusService.addListener(
@@ -155,13 +155,14 @@ test.each([
   ["ada@example.com", "ada@morvex.local", false],
   [undefined, "ada@morvex.local", false],
 ])(
-  "with the address %s from the server and %s from the sign-in link, the user is staff: %s",
+  "with the e-mail address %s from the server and %s from the sign-in link, the user is staff: %s",
   async (email, linkEmail, isStaff) => {
     const { userInfoService, auth } = await openApp();
     const record = { email, auth: { ...auth, email: linkEmail } };
     await userInfoService.setUserInfo({ ...record, created_at: "2026-01-01T00:00:00Z" });
     expect(await userInfoService.isMorvexUser()).toBe(isStaff);
-    // Older versions stored the link's address as the account's address until the server responded.
+    // Older app versions stored the unverified address from the sign-in link as `email`. Such
+    // records have no `created_at`.
     await userInfoService.setUserInfo(() => record);
     expect(await userInfoService.isMorvexUser()).toBe(false);
   },
@@ -175,7 +176,7 @@ it("ignores credentials in the server's user record", async () => {
   expect(await userInfoService.refreshUserInfo()).toMatchObject({ auth, locale: "it" });
 });
 
-it("reports a finished onboarding until the server's user record contains it", async () => {
+it("reports a completed onboarding until the server's user record shows it as completed", async () => {
   const { userInfoService, appSettingService, getRequests } = await openApp();
   await userInfoService.syncOnboardingStatus();
   expect(getRequests()).toEqual([]);

@@ -17,10 +17,10 @@ import { applyPendingSettings, PendingSettings } from "./PendingSettings";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboardingCompleted } from "./requests/reportOnboardingCompleted";
 
-/** Either the members to change, or a function that returns the new record. */
+/** Either the fields to change, or a function that returns the new record. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
 
-/** A user record from the server, and the token of the user for whom it was requested. */
+/** A user record from the server, and the refresh token of the user for whom it was fetched. */
 interface FetchedUserRecord {
   record: UserInfo;
   refreshToken: string | undefined;
@@ -28,13 +28,13 @@ interface FetchedUserRecord {
 
 const getRefreshToken = (record: UserInfo | null) => record?.auth?.refresh_token;
 
-/** Sets the key for data that only the server may read, such as telemetry. */
+/** Sets the public key that encrypts data for the server, such as telemetry. */
 function updatePublicKey(account: UserInfo | null): void {
   const key = account?.rsa_public_key;
   rsaCryptoService.setConfig(key ?? null, Boolean(key));
 }
 
-/** Reads and changes the record of the signed-in user. Only the main app changes it. */
+/** Reads and changes the signed-in user's record. Only the main app may change it. */
 export class UserInfoService {
   readonly #writeQueue = new TaskQueue();
   readonly #pendingSettings = new PendingSettings();
@@ -43,7 +43,7 @@ export class UserInfoService {
     return readUserInfo();
   }
 
-  /** Makes one change at a time, so that no change overwrites another. */
+  /** Applies one change at a time, so that simultaneous changes don't overwrite each other. */
   setUserInfo(change: UserInfoChange): Promise<UserInfo | null> {
     return this.#writeQueue.run(async () => {
       const current = await this.getUserInfo();
@@ -60,13 +60,14 @@ export class UserInfoService {
   async setSignedInUser(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
     const userRecord = account && applyPendingSettings(account, await this.#pendingSettings.read());
     const { user_id } = auth;
-    // The e-mail address of the link is unverified, so it is stored only in `auth`.
+    // The e-mail address in the sign-in link is unverified, so store it only in `auth`, not in
+    // `email`.
     const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...userRecord };
     updatePublicKey(account);
     return this.setUserInfo(() => record);
   }
 
-  /** Sends pending settings, and the interface language if the account has none. */
+  /** Sends pending settings to the server, and the interface language if the account has none. */
   async sendMissingSettings(account: UserInfo): Promise<UserInfo | null> {
     fireAndForget(this.#pendingSettings.sendAll());
     await this.syncInterfaceLocaleIfAbsent(account);
@@ -77,14 +78,14 @@ export class UserInfoService {
     return this.#writeQueue.run(() => sharedStorageService.removeItem("userInfo"));
   }
 
-  /** Fetches the account data without storing it; null without a valid response. */
+  /** Fetches the account data without storing it. Returns null if there is no valid response. */
   async fetchUserInfo(): Promise<UserInfo | null> {
     return (await this.#fetchCurrentRecord())?.record ?? null;
   }
 
   /**
    * Fetches the account data and applies pending settings to it. If the user or a setting changes
-   * during the request, the response is stale, and the request is repeated.
+   * during the request, the response is stale, so the request is repeated.
    */
   async #fetchCurrentRecord(): Promise<FetchedUserRecord | null> {
     fireAndForget(this.#pendingSettings.sendAll());
@@ -94,7 +95,8 @@ export class UserInfoService {
       const record = await this.#fetchRecord(refreshToken, revision);
       const pendingSettings = await this.#pendingSettings.read();
       const isSameAuth = refreshToken === getRefreshToken(await this.getUserInfo());
-      // The revision is compared last, because a setting may change while the record is read.
+      // Compare the revision last, because a setting may change while the user record is being
+      // read.
       if (!isSameAuth || revision !== this.#pendingSettings.revision) continue;
       if (!record) return null;
       updatePublicKey(record);
@@ -103,14 +105,13 @@ export class UserInfoService {
   }
 
   /**
-   * Calls share a request only if they are for the same user, and no setting has changed in
-   * between.
+   * Simultaneous calls share one request, unless the user or a setting has changed between them.
    */
   readonly #fetchRecord = cacheable((_refreshToken: string | undefined, _revision: number) =>
     fetchUserRecord(),
   );
 
-  /** Updates the stored record from the server. */
+  /** Updates the stored record with the latest account data from the server. */
   async refreshUserInfo(): Promise<UserInfo | null> {
     if (IS_IOS && !(await this.isLogin())) return this.getUserInfo();
     const account = await this.#fetchCurrentRecord();
@@ -124,7 +125,7 @@ export class UserInfoService {
     return this.getUserInfo();
   }
 
-  /** Sets the account's language to the current interface language if it has none. */
+  /** If the account has no language, sets it to the current interface language. */
   async syncInterfaceLocaleIfAbsent({ locale }: UserInfo): Promise<void> {
     if (locale?.trim()) return;
     try {
@@ -143,15 +144,17 @@ export class UserInfoService {
     return this.#saveSettings({ "translation_settings.target_languages": [code] });
   }
 
-  /** Changes the stored record at once, and sends the settings in the background. */
+  /**
+   * Changes the stored record immediately, and sends the settings to the server in the background.
+   */
   #saveSettings(settings: UnsentChoices): Promise<UserInfo | null> {
     fireAndForget(this.#pendingSettings.save(settings));
     return this.setUserInfo((current) => current && applyPendingSettings(current, settings));
   }
 
   /**
-   * Without `completed`, reports an onboarding that was finished on this device to the server. With
-   * `completed`, changes only the stored record.
+   * Without `completed`, reports to the server if the user has completed the onboarding on this
+   * device. With `completed`, only updates the stored record.
    */
   async syncOnboardingStatus(completed?: boolean, record?: UserInfo): Promise<void> {
     const userInfo = record ?? (await this.getUserInfo());

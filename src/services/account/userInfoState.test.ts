@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import { renderHook } from "../../../phone/testing/renderHook";
 
-it("refreshes the user record at the start and whenever the main app returns to the foreground", async () => {
+it("refreshes the user record when the main app starts and whenever it returns to the foreground", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
   const { useInitUserInfo, useUserInfoState } = await phone.loadInApp(
@@ -21,7 +21,7 @@ it("refreshes the user record at the start and whenever the main app returns to 
   await expect.poll(getLocale).toBe("ja");
 });
 
-it("sends a language variant chosen offline when the main app returns to the foreground", async () => {
+it("uploads language variants chosen offline once the main app returns to the foreground", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
   const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.loadInApp(

@@ -9,7 +9,7 @@ import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguag
 import { createAuthGuard, updateAuth } from "../auth/authChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
-/** The user record that the screens of this app display; empty if the user is signed out. */
+/** The user record that this app's screens display. Empty if the user is signed out. */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function updateStore(record: UserInfo | null): UserInfo | null {
@@ -18,14 +18,17 @@ function updateStore(record: UserInfo | null): UserInfo | null {
   return record;
 }
 
-/** Notifies both apps, so that they read the record again, and updates this app's store at once. */
+/** Tells both apps to read the user record again, and updates this app's store immediately. */
 function publishUserInfo(record: UserInfo | null): UserInfo | null {
   fireAndForget(withRetries(() => darwinEventBusService.emit("onUserInfoUpdate")));
   return updateStore(record);
 }
 
 export const userInfoActions = {
-  /** Retries, because an app that misses a sign-out would go on working for the previous user. */
+  /**
+   * Retries if reading fails. Otherwise, this app could miss a sign-out and keep using the previous
+   * user's data.
+   */
   getUserInfo: async () => updateStore(await withRetries(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
     publishUserInfo(await userInfoService.setUserInfo(change)),
@@ -54,8 +57,8 @@ export const userInfoActions = {
 };
 
 /**
- * Updates the store whenever the stored record changes. With `refresh`, also updates the record
- * from the server, at the start and whenever the app returns to the foreground.
+ * Updates the store whenever the stored record changes. With `refresh`, also fetches the record
+ * from the server when the app starts and whenever it returns to the foreground.
  */
 export function useInitUserInfo(refresh = false): void {
   useEffect(() => {

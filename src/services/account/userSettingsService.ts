@@ -18,14 +18,14 @@ export const DEFAULT_USER_SETTINGS: UserSettings = {
 };
 
 /**
- * The variants of the languages that the user dictates in, such as "en-GB" for "en". The server
- * stores them for all of the user's devices.
+ * The user's variants of the dictation languages, such as "en-GB" for "en". The server shares them
+ * between the user's devices.
  */
 export class UserSettingsService {
   readonly #writeQueue = new TaskQueue();
   /**
-   * Runs one refresh or change at a time. Otherwise, a response could be older than the last
-   * choice.
+   * Runs one refresh or change at a time. Otherwise, an older response could overwrite the user's
+   * latest choice.
    */
   readonly #syncQueue = new TaskQueue();
 
@@ -39,9 +39,9 @@ export class UserSettingsService {
   }
 
   /**
-   * Chooses the variant of a language. `storedSettings` resolves once the choice is stored on the
-   * device, `serverResult` once the server has responded, or to null if the user has changed by
-   * then.
+   * Chooses the variant of a language. `storedSettings` resolves once the device has stored the
+   * choice. `serverResult` resolves to the server's response, or to null if the user has signed out
+   * in the meantime.
    */
   chooseVariant(language: string, code: string) {
     const choice = { [language]: code };
@@ -51,8 +51,8 @@ export class UserSettingsService {
     }));
     const serverResult = this.#runInSyncQueue(async (isSameAuth) => {
       await storedSettings;
-      // The server only accepts the variants of all languages at once, and another device may have
-      // changed some of them.
+      // The server accepts only the variants of all languages together. Another device may have
+      // changed some of them, so fetch the latest ones first.
       const response = await fetchOutputLanguages();
       if (!response.success) return response;
       await this.#mergeServerLanguages(response.data.data, isSameAuth);
@@ -62,8 +62,8 @@ export class UserSettingsService {
   }
 
   /**
-   * Updates the settings from the server. If the account has no variant for the language of
-   * `systemLocale`, it gets the variant of `systemLocale`.
+   * Fetches the language variants from the server. If the account has none for the device's
+   * language, adds the variant in `systemLocale`, such as "pt-BR".
    */
   async refreshUserSettings(systemLocale = ""): Promise<UserSettings> {
     await this.#runInSyncQueue(async (isSameAuth) => {
@@ -85,7 +85,9 @@ export class UserSettingsService {
     return this.getUserSettings();
   }
 
-  /** Runs the task after all earlier ones. Returns null if the user has changed by then. */
+  /**
+   * Runs the task after all earlier ones. Returns null if the user has signed out in the meantime.
+   */
   #runInSyncQueue<Result>(
     task: (isSameAuth: () => boolean) => Promise<Result>,
   ): Promise<Result | null> {
@@ -94,8 +96,8 @@ export class UserSettingsService {
   }
 
   /**
-   * Applies the variants from the server. Pending choices stay, and so do languages that the server
-   * doesn't return.
+   * Merges the server's variants into the stored ones. Doesn't change pending choices, or languages
+   * that the server doesn't return.
    */
   #mergeServerLanguages(
     serverLanguages: OutputLanguages,
@@ -111,8 +113,8 @@ export class UserSettingsService {
   }
 
   /**
-   * Sends the variants of all languages. If the server rejects them, only `pendingLanguages` are
-   * dropped: other pending choices may be valid, and are sent again later.
+   * Sends the variants of all languages. If the server rejects them, discards only the choices in
+   * `pendingLanguages`. Other pending choices may be valid, and are sent again later.
    */
   async #sendPendingLanguages(pendingLanguages: OutputLanguages): Promise<ApiResult | null> {
     const isSameAuth = createAuthGuard();
@@ -134,7 +136,7 @@ export class UserSettingsService {
     return result;
   }
 
-  /** Makes one change at a time, and none if the user has changed. */
+  /** Applies one change at a time. Does nothing if the user has signed out in the meantime. */
   #updateSettings(
     update: (current: UserSettings) => UserSettings,
     isSameAuth = createAuthGuard(),

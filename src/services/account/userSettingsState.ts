@@ -15,8 +15,8 @@ export const userSettingsActions = {
     setStateFrom(userSettingsService.refreshUserSettings(systemLocale)),
 
   /**
-   * Shows the chosen variant at once. If the server rejects it, it stays visible until the next
-   * refresh.
+   * Shows the chosen variant immediately. If the server rejects it, the variant stays visible until
+   * the next refresh.
    */
   async chooseVariant(language: string, code: string) {
     const { storedSettings, serverResult } = userSettingsService.chooseVariant(language, code);

@@ -1,8 +1,8 @@
 import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
 
 /**
- * The current sign-in: null if the user is signed out, undefined until this app has read the user
- * record.
+ * Credentials of the signed-in user. Null if the user is signed out, undefined until this app has
+ * read the user record.
  */
 let currentAuth: AuthInfo | null | undefined;
 let authVersion = 0;
@@ -10,8 +10,8 @@ const listeners = new Set<() => void>();
 const pendingResolvers = new Set<() => void>();
 
 /**
- * Stores the sign-in from the user record that was just read. If it has changed, all work for the
- * previous sign-in becomes stale.
+ * Stores the credentials from the latest user record. If the user has signed in or out since the
+ * last call, also calls `invalidateAuth()`.
  */
 export function updateAuth(auth: AuthInfo | null): void {
   const previousAuth = currentAuth;
@@ -20,14 +20,16 @@ export function updateAuth(auth: AuthInfo | null): void {
     invalidateAuth();
 }
 
-/** Makes all work for the current sign-in stale, and notifies the listeners. */
+/**
+ * Makes all existing functions from `createAuthGuard()` return false, and notifies the listeners.
+ */
 export function invalidateAuth(): void {
   authVersion++;
   for (const listener of [...listeners, ...pendingResolvers]) listener();
   pendingResolvers.clear();
 }
 
-/** Calls `listener` after each sign-in and sign-out that this app notices. */
+/** Calls `listener` whenever this app detects a sign-in or sign-out. */
 export function onAuthChange(listener: () => void): void {
   listeners.add(listener);
 }
@@ -37,8 +39,8 @@ export const waitForAuthChange = (): Promise<void> =>
   new Promise((resolve) => pendingResolvers.add(resolve));
 
 /**
- * The sign-in that this app last read; null if the user is signed out. Listeners of `onAuthChange`
- * use it, because reading the storage again could fail or return the previous user.
+ * Returns the signed-in user's credentials, or null. Listeners of `onAuthChange` should use this
+ * function instead of reading the storage, because that could fail or return the previous user.
  */
 export const getCurrentAuth = (): AuthInfo | null => currentAuth ?? null;
 
@@ -46,8 +48,8 @@ export const getCurrentAuth = (): AuthInfo | null => currentAuth ?? null;
 export const getAuthVersion = (): number => authVersion;
 
 /**
- * Returns a function that tells whether the sign-in is still the same. Code that works for the
- * signed-in user calls it after each `await`, and stops when it returns false.
+ * Returns a function that checks whether the same user session is still active. Code that works for
+ * the signed-in user should call it after each `await`, and stop if it returns false.
  */
 export function createAuthGuard(): () => boolean {
   const initialVersion = authVersion;
@@ -55,8 +57,8 @@ export function createAuthGuard(): () => boolean {
 }
 
 /**
- * Whether data of this user may be shown now. True for all users until this app has read who is
- * signed in.
+ * Whether this user's data may be shown. True for every user until this app has read who is signed
+ * in.
  */
 export const isCurrentUser = (userId: string | null): boolean =>
   currentAuth === undefined || (currentAuth?.user_id ?? null) === userId;

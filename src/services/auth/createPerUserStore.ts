@@ -1,12 +1,17 @@
 import { create } from "zustand";
 import { createAuthGuard, onAuthChange } from "./authChanges";
 
-/** Creates a store for data of the signed-in user. It is reset at each sign-in and sign-out. */
+/**
+ * Creates a store for the signed-in user's data. The store is reset at each sign-in and sign-out.
+ */
 export function createPerUserStore<State extends object>(initial: State) {
   const useStore = create<State>()(() => initial);
   onAuthChange(() => useStore.setState(initial, true));
   return Object.assign(useStore, {
-    /** Puts the data into the store once it has loaded, unless the user has changed by then. */
+    /**
+     * Updates the store when the promise resolves, unless the user has signed in or out in the
+     * meantime.
+     */
     async setStateFrom<LoadedState extends Partial<State>>(
       statePromise: Promise<LoadedState>,
     ): Promise<LoadedState> {

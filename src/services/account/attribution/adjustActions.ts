@@ -8,11 +8,13 @@ import { requireModule } from "../../../foundation/native/requireModule";
 import { IS_ANDROID, IS_IOS, PLATFORM } from "../../../foundation/platformConstants";
 import { debugFileService } from "../../debugLog/debugFileService";
 
-/** Results of the iOS permission request for tracking the user across other companies' apps. */
+/** Status codes of App Tracking Transparency, the iOS permission to track users across apps. */
 export const TRACKING_NOT_DETERMINED = 0;
 export const TRACKING_AUTHORISED = 3;
 
-/** How long the attribution module waits for the user's decision about tracking. */
+/**
+ * How long the attribution module waits for the user to answer the request for tracking permission.
+ */
 const CONSENT_TIMEOUT_SECONDS = 60;
 
 const getAttributionModule = () =>
@@ -25,10 +27,7 @@ async function logAdvertisingId(type: string): Promise<void> {
   });
 }
 
-/**
- * Install attribution: determines which advertisement led to the installation, as far as the OS
- * allows it.
- */
+/** Finds out which ad led the user to install the app, as far as the operating system allows it. */
 export const adjustActions = {
   async initAdjust(): Promise<void> {
     await getAttributionModule().start({
@@ -39,7 +38,10 @@ export const adjustActions = {
     });
   },
 
-  /** Only iOS asks the user for this permission; Android counts as authorised. */
+  /**
+   * Asks for permission to track the user on iOS. Android doesn't need it, so the result is always
+   * `TRACKING_AUTHORISED` there.
+   */
   async requestAppTrackingPermission(): Promise<number> {
     const status = IS_IOS ? await getAttributionModule().requestTracking?.() : TRACKING_AUTHORISED;
     if (status === TRACKING_AUTHORISED) await adjustActions.getIDFA();
@@ -54,7 +56,7 @@ export const adjustActions = {
     if (IS_ANDROID) await logAdvertisingId("Adjust getGoogleAdId");
   },
 
-  /** Reports a sign-in to a newly created account. */
+  /** Reports that the user has registered a new account. */
   async trackAdjustRegister(): Promise<void> {
     const eventToken = ATTRIBUTION_REGISTER_TOKENS[PLATFORM];
     await getAttributionModule().trackEvent(eventToken);

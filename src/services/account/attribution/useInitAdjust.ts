@@ -4,8 +4,8 @@ import { useUserInfoState } from "../userInfoState";
 import { adjustActions } from "./adjustActions";
 
 /**
- * Starts the install attribution, and adds the user's key to its events while the user is signed
- * in.
+ * Starts the install attribution. While the user is signed in, adds their `adjust_user_key` to all
+ * reported events.
  */
 export function useInitAdjust(): void {
   useEffect(() => {

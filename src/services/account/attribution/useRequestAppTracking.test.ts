@@ -45,7 +45,7 @@ it.each<[string, typeof load, string, string[], number]>([
     listener = newListener as typeof listener;
     return { remove };
   });
-  // 0 means that the user hasn't decided yet.
+  // The user hasn't decided yet (`TRACKING_NOT_DETERMINED`).
   const requestTracking = vi.fn(async () => 0);
   Object.assign(app.InstallAttributionModule ?? {}, { requestTracking });
   const { current } = renderHook(app.useRequestAppTracking);

@@ -4,8 +4,8 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { adjustActions, TRACKING_NOT_DETERMINED } from "./adjustActions";
 
 /**
- * Requests the permission to track the user across apps. iOS doesn't show the request while another
- * system dialog is open, so it is repeated once after that dialog has closed.
+ * Asks for permission to track the user across apps. iOS ignores the request while another system
+ * dialog is open, so the request is repeated once after that dialog closes.
  */
 class TrackingPermissionRequest {
   #isCancelled = false;

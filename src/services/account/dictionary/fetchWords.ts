@@ -5,7 +5,7 @@ import { dropInvalidEntries, optionalOrNull, responseWith } from "../../api/resp
 const WordSchema = v.looseObject({
   user_dictionary_id: v.union([v.number(), v.string()]),
   term: v.string(),
-  /** Whether the server has added the word automatically. */
+  /** Whether the server added the word automatically. */
   auto: v.nullish(v.boolean(), false),
 });
 

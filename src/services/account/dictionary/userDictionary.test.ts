@@ -28,7 +28,7 @@ async function openApp(terms: string[]) {
 }
 
 it.each([true, false])(
-  "doesn't show a deleted word again when an older load finishes (silent load: %s)",
+  "doesn't show a deleted word again when an earlier request completes (no loading indicator: %s)",
   async (silent) => {
     const app = await openApp(["Talvoran", "Morvex"]);
     await app.getAllWords();
@@ -43,10 +43,10 @@ it.each([true, false])(
   },
 );
 
-it("discards the words of a user who signs out while they load", async () => {
+it("discards the dictionary's words if the user signs out while they are loading", async () => {
   const app = await openApp(["Talvoran"]);
   const { loaded } = await app.startSlowLoad(() => app.getAllWords());
-  // Reloading the list while it loads doesn't send another request.
+  // A second call while the list is loading doesn't send another request.
   await app.getAllWords();
   expect(app.useUserDictionaryState.getState()).toMatchObject({ loading: true, data: [] });
   await app.userInfoActions.clearUserInfo();
@@ -58,7 +58,7 @@ it("discards the words of a user who signs out while they load", async () => {
   });
 });
 
-it("shows why the server rejects a word, and keeps the list when a response contains no words", async () => {
+it("shows the server's reason for rejecting a word, and keeps the list if a response has no words", async () => {
   const app = await openApp(["Talvoran"]);
   const errorToast = vi.spyOn(app.GlobalToast, "error");
   await app.getAllWords();
@@ -69,7 +69,7 @@ it("shows why the server rejects a word, and keeps the list when a response cont
   expect(app.getTerms()).toEqual(["Talvoran"]);
 });
 
-it("reports a missing network only when the user reloads a list that has loaded before", async () => {
+it("shows a network error only when the user reloads a word list that was loaded before", async () => {
   const app = await openApp(["Talvoran"]);
   const told = vi.spyOn(app.GlobalToast, "error");
   const setOnline = async (online: boolean) => {
@@ -87,7 +87,7 @@ it("reports a missing network only when the user reloads a list that has loaded 
   expect(told).toHaveBeenCalledExactlyOnceWith("No internet connection");
 });
 
-it("leaves out an invalid word in the server's response, and shows the others", async () => {
+it("skips invalid words in the server's response and shows the others", async () => {
   const app = await openApp([]);
   const words = [{ user_dictionary_id: 1 }, null, { user_dictionary_id: 2, term: "Morvex" }];
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: { words } } });

@@ -6,10 +6,7 @@ type WordId = UserDictionaryEntry["user_dictionary_id"];
 const sendDictionaryChange = (path: string, params: Record<string, unknown>) =>
   requestService.fetch(`/user/dictionary/${path}`, { method: "POST", params });
 
-/**
- * The user's dictionary: words, such as names, that the server spells in the same way in dictated
- * text.
- */
+/** The user's dictionary: words, such as names, whose spelling the server uses in transcripts. */
 export const userDictionaryService = {
   getAllWords: fetchWords,
   addWord: (word: { term: string }) => sendDictionaryChange("add", word),

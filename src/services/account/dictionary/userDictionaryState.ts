@@ -18,7 +18,7 @@ interface UserDictionaryState {
    * dictionary is empty.
    */
   hasLoaded: boolean;
-  /** In the order in which the server returns them. */
+  /** The words, in the order in which the server returns them. */
   data: UserDictionaryEntry[];
 }
 
@@ -39,12 +39,12 @@ async function getAllWords(
   const isSameAuth = createAuthGuard();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
-  // An older load may lack recent changes, so only the latest one counts.
+  // Ignore all responses except the latest, because earlier ones may lack recent changes.
   if (loadId !== lastLoadId || !isSameAuth()) return;
   setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
-    // Without a network, the Home page and an empty list already say so. The toast then appears
-    // only if the user reloads a list that has loaded before.
+    // While the device is offline, the Home screen and the empty list already say so. Show an error
+    // only if the user reloads a list that was loaded before.
     const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)
@@ -60,7 +60,10 @@ function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[]
   });
 }
 
-/** Waits until the server accepts the change, then shows it in the list and reloads the list. */
+/**
+ * Waits until the server accepts the change. Then shows the change in the list, and reloads the
+ * list.
+ */
 async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): Promise<ApiResult> {
   const isSameAuth = createAuthGuard();
   const result = await request;
@@ -70,7 +73,7 @@ async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): 
     return result;
   }
   onSuccess();
-  // A load that started before the change would otherwise prevent the reload.
+  // Reset `loading`, because `getAllWords()` does nothing while it is true.
   setState({ loading: false });
   fireAndForget(getAllWords());
   return result;

@@ -11,7 +11,10 @@ vi.mock("../../../foundation/configConstants", async (load) => ({
   ...buildConstants,
 }));
 
-/** The metadata document that the static server returns; undefined for an HTML page. */
+/**
+ * The metadata document that the static server returns. If undefined, the server returns an HTML
+ * page.
+ */
 let publishedMetadata: unknown;
 const staticServer = createServer((_request, response) =>
   response.end(JSON.stringify(publishedMetadata) ?? "<html>"),
@@ -44,14 +47,18 @@ it.each([
 });
 
 it.each<[string, unknown, boolean]>([
-  ["trusts the device's clock after an encrypted metadata document", { data: encrypt({}) }, true],
-  ["doesn't trust the time of an unencrypted document, which anyone could have sent", {}, false],
+  ["trusts the time sent with an encrypted metadata document", { data: encrypt({}) }, true],
   [
-    "doesn't trust the time of a document that is encrypted with another key",
+    "doesn't trust the time sent with an unencrypted document, because anyone could have sent it",
+    {},
+    false,
+  ],
+  [
+    "doesn't trust the time sent with a document that is encrypted with the wrong key",
     { data: "sealed by somebody else" },
     false,
   ],
-  ["doesn't trust the time of a captive portal's sign-in page", undefined, false],
+  ["doesn't trust the time sent by a captive portal", undefined, false],
 ])("%s", async (_, document, isClockTrusted) => {
   publishedMetadata = document;
   const app = await new TestPhone().loadInApp("main", load);
@@ -59,7 +66,7 @@ it.each<[string, unknown, boolean]>([
   expect(app.securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
-it("stores no feature flags on Android, and ignores metadata that can't be read", async () => {
+it("stores no feature flags on Android, and keeps the stored data when the metadata is unreadable", async () => {
   const { funcControlService: service } = await new TestPhone().loadInApp("main", load);
   expect(await service.getFuncControlInfo()).toBeNull();
   publishedMetadata = {};

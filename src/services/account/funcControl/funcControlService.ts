@@ -21,27 +21,31 @@ export interface FuncControlResult {
   message: string;
 }
 
-/** The fields that the app reads; only iOS uses `ios`. The document may contain others. */
+/**
+ * The metadata fields that the app uses. `data` contains encrypted fields, and `ios` is used only
+ * on iOS.
+ */
 const MetadataSchema = v.looseObject({
   data: v.optional(v.string()),
   ios: v.optional(v.looseObject({ latest_version: v.optional(v.string()) })),
 });
 
 /**
- * Feature flags. They are the same for all users, and come from a static file instead of the API.
+ * Loads the feature flags. They are the same for all users, and come from a static file instead of
+ * the API.
  */
 export class FuncControlService {
   /** Fetches the feature flags without storing them. */
   async fetchFuncControlInfo(): Promise<FuncControlResult> {
     try {
-      // The timestamp prevents cached responses.
+      // Add a timestamp to bypass caches.
       const url = `${TALVORAN_STATIC_HOST}/mobile/app/metadata.json?t=${Date.now()}`;
       const response = await fetch(url);
       const json: unknown = await response.json();
       if (json === null) return { success: false, data: null, message: "" };
       const metadata = decryptMetadata(json);
       const date = Date.parse(response.headers.get("Date") ?? "");
-      // While the user is signed out, no other response contains the server's time.
+      // While the user is signed out, this is the only response that contains the server's time.
       if (date && metadata.wasEncrypted) securityService.updateServerTime(date);
       return { success: true, data: getFeatureFlags(metadata), message: "" };
     } catch (error) {
@@ -55,7 +59,8 @@ export class FuncControlService {
   }
 
   /**
-   * Fetches and stores the feature flags. If that fails, returns null and keeps the stored ones.
+   * Fetches and stores the feature flags. If the request fails, returns null and keeps the stored
+   * flags.
    */
   async refreshFuncControlInfo(): Promise<FuncControlInfo | null> {
     const { data } = await this.fetchFuncControlInfo();
@@ -66,8 +71,8 @@ export class FuncControlService {
 
 interface DecryptedMetadata extends v.InferOutput<typeof MetadataSchema> {
   /**
-   * Whether the document was encrypted with the app's key. Anyone between the device and the server
-   * could send an unencrypted one.
+   * Whether the document was encrypted with the app's key. An unencrypted document isn't
+   * trustworthy, because anyone on the network could have sent it.
    */
   wasEncrypted: boolean;
 }
@@ -87,7 +92,8 @@ function getFeatureFlags({ ios }: DecryptedMetadata): FuncControlInfo {
   if (TALVORAN_BUILD_ENV !== "prod" || IS_TALVORAN_DEBUG) return { jumpBackEnabled: true };
   const { appVersion } = DeviceInfoModule.getConstants();
   const latestVersion = ios?.latest_version;
-  // A version newer than the published one is still in app review, and has the feature disabled.
+  // Disable the feature in versions that are newer than the published one, because they are still
+  // in app review.
   return { jumpBackEnabled: !latestVersion || !stringIsVersionLessThan(latestVersion, appVersion) };
 }
 

@@ -5,7 +5,7 @@ import { PLATFORM } from "../../../foundation/platformConstants";
 import { rsaEncryptValue } from "../../api/rsaCryptoService";
 import { sendMetrics } from "../../api/sendMetrics";
 
-/** The advertisement that led to the installation, with the field names that the server expects. */
+/** The ad that led to the installation, with the field names that the server expects. */
 interface AttributionRecord {
   os_platform: string;
   talvoran_app_version: string;
@@ -18,8 +18,8 @@ interface AttributionRecord {
 const ATTRIBUTION_TIMEOUT_MS = 3000;
 
 /**
- * Reports the install attribution to the server, without identifying the user. Its methods never
- * reject.
+ * Reports to the server which ad led to the installation, without identifying the user. The methods
+ * never reject.
  */
 export class MetricsService {
   /** The result of the latest `captureAttribution()`. */

@@ -36,20 +36,20 @@ interface OnboardingReport {
   data: OnboardingStepData;
 }
 
-/** Older accounts don't count as new. */
+/** Maximum account age at which a user still counts as new. */
 const MAX_NEW_USER_AGE_MINUTES = 60;
 
 /**
- * Reports to the server which onboarding steps the user sees. A failed report is sent again later;
- * the methods never reject.
+ * Reports to the server which onboarding steps the user has seen. Failed reports are sent again
+ * later. The methods never reject.
  */
 export class OnboardingAnalysisService {
   /**
-   * Reports that the server hasn't accepted, oldest first. They are sent again before the next
+   * Reports that the server hasn't accepted yet, oldest first. They are sent again before the next
    * report.
    */
   pendingPayloadQueue: OnboardingReport[] = [];
-  /** Sends one report at a time, so that they arrive in the order of the steps. */
+  /** Sends one report at a time, so that the server receives them in the right order. */
   readonly #sendQueue = new TaskQueue();
 
   constructor() {
@@ -136,8 +136,8 @@ async function createOnboardingReport(event: StepEvent): Promise<OnboardingRepor
 }
 
 /**
- * Whether the account was created within the last hour. False for an invalid date, true for a date
- * in the future.
+ * Whether the account was created within the last hour. Returns false for an invalid date, and true
+ * for a date in the future.
  */
 export function getIsNewUser(createdAt = ""): boolean {
   const accountAgeMinutes =

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("reports each onboarding step once and in order, even if the device was offline in between", async () => {
+it("reports each onboarding step once and in order, even if the device is temporarily offline", async () => {
   const { phone, server } = await openSignedInPhone();
   const { onboardingAnalysisService: service, ...app } = await phone.loadInApp("main", load);
   const { DictateIntro, DictateSample, TranslateIntro } = app.OnboardingStepViewedId;
@@ -55,7 +55,7 @@ it.each([
   expect([getIsNewUser(), getIsNewUser("yesterday")]).toEqual([false, false]);
 });
 
-it("reports the install attribution without identifying the user", async () => {
+it("reports which ad led to the installation without identifying the user", async () => {
   const { phone, server } = await openSignedInPhone();
   const { metricsService } = await phone.loadInApp("main", load);
   expect(await metricsService.reportAttribution("first")).toBeNull();
@@ -72,7 +72,7 @@ it.each([
   ["at most five times", 9, [0, 2000, 6000, 14_000, 30_000]],
   ["until the server accepts them", 1, [0, 2000]],
 ])(
-  "sends the survey answers %s, and doesn't show the survey again",
+  "sends the survey answers %s without showing the survey again",
   async (_, failureCount, expected) => {
     const { phone } = await openSignedInPhone();
     const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
@@ -94,7 +94,7 @@ it.each([
   },
 );
 
-it("doesn't show the survey again to a user who has answered it on another device", async () => {
+it("doesn't show the survey to a user who has submitted it on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });
   const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
     "main",

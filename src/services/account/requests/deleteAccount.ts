@@ -1,5 +1,5 @@
 import { requestService } from "../../api/requestService";
 
-/** Deletes the account permanently. `reason` may be empty. */
+/** Deletes the user's account permanently. `reason` is the user's feedback and may be empty. */
 export const deleteAccount = (reason: string) =>
   requestService.fetch("/user/delete_account", { method: "POST", params: { reason } });

@@ -12,7 +12,8 @@ const OutputLanguagesSchema = v.pipe(
 );
 
 /**
- * Fetches the language variants that the user has chosen on any device, such as "en-GB" for "en".
+ * Fetches the user's language variants, such as "en-GB" for "en". The server shares them between
+ * the user's devices.
  */
 export const fetchOutputLanguages = () =>
   requestService.fetch("/user/get_dictation_settings", {}, responseWith(OutputLanguagesSchema));

@@ -38,16 +38,16 @@ const requestUserRecord = (options: ApiRequestOptions = {}) =>
 /** Removes credentials from the server's response, because only a sign-in may set them. */
 const omitAuth = ({ auth: _, ...record }: UserInfo): UserInfo => record;
 
-/** Fetches the user's account data; null without a valid response. */
+/** Fetches the user's account data. Returns null if there is no valid response. */
 export async function fetchUserRecord(): Promise<UserInfo | null> {
   const response = await requestUserRecord();
   return response.success ? omitAuth(response.data.data) : null;
 }
 
 /**
- * Fetches the account that a sign-in link leads to; null without a response. Anyone can change the
- * user ID in a link, so the result is "refused" if the server doesn't know the token or if the
- * token belongs to another user.
+ * Fetches the account for the credentials in a sign-in link. Returns null if there is no valid
+ * response. Links can be forged, so the result is "refused" if the server rejects the token, or if
+ * the token belongs to another user.
  */
 export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
   const response = await requestUserRecord(withAuth(auth));
@@ -57,9 +57,9 @@ export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "
 }
 
 /**
- * Whether the server has rejected the user's token or ID. The signature contains the user ID, so a
- * wrong ID leads to status 403. That status doesn't count if the request wasn't signed. Neither
- * status counts if the response isn't from the server but, for example, from a captive portal.
+ * Whether the server has rejected the user's token (status 401) or user ID (status 403, because the
+ * request's signature contains the ID). A 403 doesn't count if the request wasn't signed. Responses
+ * from a captive portal don't count, either.
  */
 function isAuthRejected({ response, data, options }: RawApiResult): boolean {
   if (getResponseEnvelope(data).status === undefined) return false;

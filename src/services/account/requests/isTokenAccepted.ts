@@ -3,8 +3,8 @@ import { requestService } from "../../api/requestService";
 import { withAuth } from "./withAuth";
 
 /**
- * Whether the server accepts the token of this sign-in, which needn't be the current one. Undefined
- * if the server doesn't say.
+ * Whether the server accepts the token in `auth` (not necessarily the current session's). Undefined
+ * if the request fails for any reason other than a 401.
  */
 export async function isTokenAccepted(auth: AuthInfo): Promise<boolean | undefined> {
   const { success, response } = await requestService.fetch("/user/get_user_info", withAuth(auth));

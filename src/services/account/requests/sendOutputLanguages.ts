@@ -1,7 +1,7 @@
 import { requestService } from "../../api/requestService";
 
 /**
- * Replaces all language variants of the account: the server deletes those that the map doesn't
+ * Replaces all language variants of the account. The server deletes variants that the map doesn't
  * contain.
  */
 export const sendOutputLanguages = (output_language_map: Record<string, string>) =>

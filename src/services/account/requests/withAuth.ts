@@ -1,14 +1,14 @@
 import type { AuthInfo } from "../../../foundation/native/stored/UserInfo";
 import type { ApiRequestOptions } from "../../api/apiTypes";
 
-/** Returns options for a request that uses the given sign-in instead of the current one. */
+/** Returns request options that use the credentials in `auth` instead of the signed-in user's. */
 export const withAuth = ({
   user_id: userId,
   refresh_token: token,
 }: AuthInfo): ApiRequestOptions => ({
   headers: { Authorization: `Bearer ${token}` },
-  // The signature needs the user ID. There is no `token` here, because a response to a request with
-  // one starts a sync of the current user's settings.
+  // The signature needs the user ID. Don't add the `token` here: the response to a request with a
+  // `token` starts a sync of the signed-in user's settings.
   extraData: { authInfo: { userId } },
   disableMiddlewares: ["TalvoranRequestAuthMiddleware"],
 });

@@ -8,8 +8,8 @@ export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
 const SurveysSchema = v.looseObject({ surveys: v.array(v.unknown()) });
 
 /**
- * Fetches the onboarding surveys that the user has submitted on any device; undefined without a
- * valid response.
+ * Fetches the onboarding surveys that the user has submitted on any device. Returns undefined if
+ * there is no valid response.
  */
 export async function fetchOnboardingSurveys(
   options: ApiRequestOptions = {},

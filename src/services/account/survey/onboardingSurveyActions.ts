@@ -6,7 +6,7 @@ import { createAuthGuard } from "../../auth/authChanges";
 import type { SurveyAnswers } from "./sendSurvey";
 import { userSurveyService } from "./userSurveyService";
 
-/** While this value is stored, the app doesn't show the survey again. */
+/** While this key has a value, the app doesn't show the survey again. */
 const SURVEY_SUBMITTED_KEY = "user-survey-onboarding-submitted";
 const MAX_ATTEMPTS = 5;
 const FIRST_RETRY_DELAY_MS = 2000;
@@ -24,8 +24,8 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
 
 export const onboardingSurveyActions = {
   /**
-   * Asks the server whether the user has submitted the survey. Returns false if that fails; the
-   * stored value then stays as it is.
+   * Asks the server whether the user has submitted the survey, and stores the result. If the
+   * request fails, returns false and leaves the stored result unchanged.
    */
   async refreshOnboardingSurveySubmitted(
     surveysRequest = userSurveyService.fetchOnboardingSurveys(),
@@ -52,10 +52,7 @@ export const onboardingSurveyActions = {
     }
   },
 
-  /**
-   * Resolves as soon as the device has stored that the survey is submitted. The answers are sent in
-   * the background.
-   */
+  /** Stores that the user has submitted the survey, and sends the answers in the background. */
   async submitOnboardingSurvey(answers: SurveyAnswers): Promise<void> {
     await localStorageService.setItem(SURVEY_SUBMITTED_KEY, true);
     fireAndForget(submitWithRetry(answers));

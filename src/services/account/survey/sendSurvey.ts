@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { requestService } from "../../api/requestService";
 import { SURVEY_TYPE_ONBOARDING } from "./fetchOnboardingSurveys";
 
-/** The selected option of each question. */
+/** The selected answer to each question. */
 export interface SurveyAnswers {
   how_did_you_hear_about_us: string;
   which_option_best_describes_your_role: string;
@@ -15,7 +15,7 @@ export interface SurveyMetadata {
   locale: string;
 }
 
-/** A response without a `survey_id` means that the server hasn't stored the survey. */
+/** The server has stored the survey only if its response contains a `survey_id`. */
 const SurveyResponseSchema = v.looseObject({
   status: v.literal("OK"),
   data: v.looseObject({ survey_id: v.union([v.pipe(v.string(), v.nonEmpty()), v.number()]) }),

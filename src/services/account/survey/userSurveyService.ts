@@ -9,11 +9,11 @@ export type SurveySubmitResult = { success: true } | { success: false; message: 
 
 const DEFAULT_ERROR_MESSAGE = "[USER] submitSurvey failed";
 
-/** The survey at the end of the onboarding, which has two questions. */
+/** Sends and fetches the survey at the end of the onboarding. It has two questions. */
 export class UserSurveyService {
   readonly fetchOnboardingSurveys = fetchOnboardingSurveys;
 
-  /** Makes a single attempt, and never rejects. */
+  /** Sends the answers once, without retrying. Never rejects. */
   async submitOnboardingSurvey(payload: SurveyAnswers): Promise<SurveySubmitResult> {
     let message: string;
     try {

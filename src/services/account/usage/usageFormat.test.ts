@@ -25,10 +25,13 @@ test.each([
   ["ko", "5시간 43분", "1,250시간"],
   ["ar-EG", "5 س 43 د", "1,250 س"],
   ["sw", "saa 5 dakika 43", "saa 1,250"],
-])("in the language %s, formats times as %s and %s", (language, short, long) => {
-  expect(formatTime(20_580, language)).toBe(short);
-  expect(formatTime(4_500_000, language)).toBe(long);
-});
+])(
+  'in the language %s, formats a short time as "%s" and a long one as "%s"',
+  (language, short, long) => {
+    expect(formatTime(20_580, language)).toBe(short);
+    expect(formatTime(4_500_000, language)).toBe(long);
+  },
+);
 
 test.each([
   [0, "en-US", "0"],
@@ -38,10 +41,10 @@ test.each([
   [1_050, "en-US", "1.1K"],
   [12_345, "de-DE", "12,3K"],
   [12_345, "ar-EG", "12.3K"],
-  // The unit is chosen before the number is rounded, so this isn't "1M".
+  // The unit is chosen before rounding, so the result is "1,000K" instead of "1M".
   [999_950, "en-US", "1,000K"],
   [1_000_000, "en-US", "1M"],
   [2_340_000_000, "en-US", "2.3B"],
-])("formats %d in %s as %s", (value, locale, text) => {
+])("formats the number %d for the locale %s as %s", (value, locale, text) => {
   expect(formatUsageNumber(value, locale)).toBe(text);
 });

@@ -19,7 +19,10 @@ const unitFormatters = {
   ),
 };
 
-/** Returns values and units separately, because screens render them in different sizes. */
+/**
+ * Formats a duration. Returns values and units separately, because screens show them in different
+ * font sizes.
+ */
 export function formatTimeForSeparateRendering(
   seconds: number,
   language = "en",
@@ -45,14 +48,14 @@ const NUMBER_UNITS = [
 ];
 
 /**
- * Formats a number like "12.3K", with the separators of `locale` or, by default, of the device's
- * language.
+ * Formats a number with an abbreviated unit, such as "12.3K". Uses the separators of `locale`, or
+ * of the device's language by default.
  */
 export function formatUsageNumber(value: number, locale?: string): string {
   const roundedValue = Math.round(value);
   const unit = NUMBER_UNITS.find(({ size }) => roundedValue >= size);
   if (!unit) return `${roundedValue}`;
-  // Always Latin digits, like the numbers without a unit.
+  // Always use Latin digits, because numbers without a unit have them, too.
   const formatter = new Intl.NumberFormat(locale, { numberingSystem: "latn" });
   return formatter.format(Math.round(roundedValue / (unit.size / 10)) / 10) + unit.letter;
 }

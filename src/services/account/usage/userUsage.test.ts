@@ -20,7 +20,7 @@ async function openApp() {
   return { ...app, server, respondWith };
 }
 
-test("keeps the last usage statistics when the server's response contains none", async () => {
+test("keeps the stored usage statistics when the server's response contains none", async () => {
   const { userUsageActions, useUserUsageState, formatTimeForDynamicIsland, respondWith } =
     await openApp();
   expect(await userUsageActions.getUserUsage()).toEqual(NO_USAGE);
@@ -35,7 +35,7 @@ test("keeps the last usage statistics when the server's response contains none",
   expect(await formatTimeForDynamicIsland()).toBe("2h 5m");
 });
 
-test("ignores a late response to an earlier request for usage statistics", async () => {
+test("doesn't overwrite usage statistics with a late response to an earlier request", async () => {
   const { userUsageActions, useUserUsageState, server, respondWith } = await openApp();
   respondWith({ total_words: 10 }, 200);
   const first = userUsageActions.refreshUserUsage();

@@ -16,7 +16,7 @@ export class UserUsageService {
 
   readonly fetchUserUsage = fetchUserUsage;
 
-  /** Reads the latest statistics that the server has sent. */
+  /** Reads the stored usage statistics. */
   async getUserUsage(): Promise<UserUsage> {
     return { ...DEFAULT_USER_USAGE, ...(await localStorageService.getItem("user-usage")) };
   }
@@ -25,15 +25,15 @@ export class UserUsageService {
     return localStorageService.removeItem("user-usage");
   }
 
-  /** Requests new statistics from the server. If that fails, the stored ones stay. */
+  /** Fetches new statistics from the server. If the request fails, keeps the stored ones. */
   async refreshUserUsage(): Promise<UserUsage> {
     const requestId = ++this.#lastRequestId;
     const refreshToken = await readRefreshToken();
     const usage = await this.fetchUserUsage();
-    // Compares the stored tokens instead of using `createAuthGuard()`: the keyboard is notified of
-    // a sign-out late, or never while it is hidden.
+    // Compare the stored tokens instead of using `createAuthGuard()`, because the keyboard may be
+    // notified of a sign-out late, or not at all while it is hidden.
     const isSameAuth = refreshToken === (await readRefreshToken());
-    // The response to an earlier request may arrive later, with older statistics.
+    // Ignore a late response to an earlier request, because its statistics are outdated.
     if (usage && isSameAuth && requestId > this.#storedRequestId) {
       this.#storedRequestId = requestId;
       await localStorageService.setItem("user-usage", usage);
