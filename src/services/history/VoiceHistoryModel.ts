@@ -28,7 +28,7 @@ const columns = {
   updated_at: date(),
   /**
    * "silence" if nothing was said. This distinguishes silent dictations from those still in
-   * progress, because neither have a status.
+   * progress, because the status is null for both.
    */
   title: text<"silence">(),
   audio_id: text(),

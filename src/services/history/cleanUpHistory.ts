@@ -26,8 +26,8 @@ type CleanUp = (reload?: boolean) => Promise<unknown>;
  * both the keyboard and the main app.
  */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanUpHistory): void {
-  // Old data is deleted only while the device's clock is trusted. The server has to confirm the
-  // time first, which may happen long after the app has started. Clean up again then.
+  // Old data is deleted only while the device's clock is trusted. This requires the server's time,
+  // and the server may respond long after the app has started. Clean up again when it does.
   const isClockTrusted = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {

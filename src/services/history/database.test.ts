@@ -162,7 +162,7 @@ it("loses no saved rows when the app's process is killed", async () => {
 it.each([
   ["was written by a newer app version", 5, ""],
   // The migration to version 4 fails, because its column already exists. The preceding migration to
-  // version 3 must then be undone, too.
+  // version 3 must then be rolled back.
   ["can't be migrated", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
 ])("doesn't change a database file that %s", async (_, version, extraSql) => {
   const { phone } = await openPhoneWithOldHistory(Math.min(version, 4), extraSql);

@@ -8,7 +8,7 @@ export interface VoiceHistorySection {
   data: VoiceHistoryModel[];
 }
 
-/** Groups history rows by day. The rows and the days keep the order of `rows`. */
+/** Groups history rows by day without changing their order. */
 export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
   const sections = new Map<string, VoiceHistorySection>();
   let section: VoiceHistorySection | undefined;

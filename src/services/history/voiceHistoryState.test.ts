@@ -171,7 +171,7 @@ it("reloads the list after every successful, failed or cancelled dictation", asy
   }
 });
 
-it("deletes expired dictations as soon as the clock is trusted, and then every hour", async () => {
+it("deletes expired dictations once the server has confirmed the device's time, and then every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR_MS });
   const { useInitVoiceHistory, ...app } = await openApp(2);
   const { unmount } = renderHook(useInitVoiceHistory);
@@ -218,7 +218,7 @@ it.each([
   expect(findFilesContaining(phone.folder, "said long ago")).toHaveLength(expectedTexts.length - 1);
 });
 
-it("deletes every copy of a dictation's text when the user deletes the dictation", async () => {
+it("deletes every copy of a transcript when the user deletes the dictation", async () => {
   const { phone, history, deleteHistoryItem, sharedStorageService: storage } = await openApp();
   const refined_text = "See you tomorrow.";
   const { id } = await history.addHistory({ user_id: "u1", status: "transcript", refined_text });

@@ -8,12 +8,12 @@ import { debugFileService } from "../debugLog/debugFileService";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 
 const POLL_INTERVAL_MS = 1000;
-/** Clips that aren't larger than this are skipped, because the recorder is still writing them. */
+/** Clips up to this size are skipped for now, because the recorder is still writing them. */
 const MIN_CLIP_BYTES = 500;
 
 /**
- * Sends the clips of a recording over the WebSocket as soon as they are finished, each one once and
- * in order.
+ * Sends a recording's clips over the WebSocket as soon as they are complete. Each clip is sent
+ * exactly once, and in order.
  */
 export class VoiceRecorderChunkHandler {
   #audioClipsPath = "";
@@ -45,8 +45,8 @@ export class VoiceRecorderChunkHandler {
   }
 
   /**
-   * Sends all new clips, after a running call has finished. Returns false if the clips couldn't be
-   * read.
+   * Sends all new clips. Waits first if another call is still sending. Returns false if the clips
+   * can't be read.
    */
   async sendAudioChunks(): Promise<boolean> {
     while (this.#pendingSend) await this.#pendingSend;
@@ -56,7 +56,7 @@ export class VoiceRecorderChunkHandler {
     return this.#pendingSend;
   }
 
-  /** Deletes the clips of a recording, except for staff accounts. */
+  /** Deletes a recording's clips. Staff accounts keep them. */
   async clearAudioChunks(path: string): Promise<void> {
     if (!(await isMorvexUser())) await microphoneRecorderService.clearAudioClipFiles(path);
   }
@@ -95,8 +95,8 @@ export class VoiceRecorderChunkHandler {
   }
 
   /**
-   * Deletes a clip that was sent, except for staff accounts. Ignores errors, because the whole
-   * folder may have been deleted already.
+   * Deletes a clip after sending it. Staff accounts keep their clips. Errors are ignored, because
+   * the whole folder may already have been deleted.
    */
   async #deleteSentClip(path: string): Promise<void> {
     if (!(await isMorvexUser())) await FileSystemModule.remove(path).catch(() => {});

@@ -6,8 +6,8 @@ interface TimeLimitSettings {
 }
 
 /**
- * Calls `onTimeLimit` when a recording reaches its maximum length, and `onTimeWarning` some time
- * before.
+ * Calls `onTimeWarning` some time before a recording reaches its maximum length, and `onTimeLimit`
+ * when it does.
  */
 export class VoiceRecorderTimeLimiter {
   #timers: ReturnType<typeof setTimeout>[] = [];

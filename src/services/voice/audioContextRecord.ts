@@ -6,8 +6,8 @@ interface ScreenPosition {
 }
 
 /**
- * Describes the device, the host app and the text field of a dictation. The server receives this
- * record, and the history stores it.
+ * Describes the device, the host app and the text field of a dictation. This record is sent to the
+ * server and stored in the history.
  */
 export interface AudioContextRecord {
   device_environment: {
@@ -17,7 +17,7 @@ export interface AudioContextRecord {
     hardware: { cpu_cores?: number; memory_bytes: number };
     locale?: string;
     region?: string;
-    /** The time when the app was started, despite the name. */
+    /** Despite its name, this is the time when the app was started. */
     system_uptime_seconds: number;
     device_manufacturer: string;
     device_model: string;
@@ -52,7 +52,7 @@ export interface AudioContextRecord {
   context_metadata: {
     is_own_application: boolean;
     capture_timestamp: string;
-    /** How many milliseconds it took to read this data, despite the names. */
+    /** Despite their names, these fields contain how many milliseconds it took to read the data. */
     capture_frequency: {
       app_focus_count: number;
       input_field_focus_count: number;

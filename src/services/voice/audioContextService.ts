@@ -11,19 +11,19 @@ type DeepPartial<Value> = Value extends object
 export type MockAudioContext = DeepPartial<AudioContextRecord>;
 
 /**
- * Host apps that are reported to the server as browsers. The list is empty, because none are known
- * on mobile devices.
+ * IDs of host apps that are reported to the server as web browsers. Empty, because no mobile
+ * browsers have been added yet.
  */
 const BROWSER_APP_IDS: readonly string[] = [];
 const UNKNOWN_POSITION = { x: 0, y: 0, width: 0, height: 0 };
 
-/** Collects what the server needs to know about the device, the host app and its text field. */
+/** Collects information about the device, the host app and its text field for the server. */
 export class AudioContextService {
   #mock?: MockAudioContext;
 
   /**
-   * Overrides parts of the context while the user dictates into the main app. The exercises of the
-   * onboarding use this to imitate other host apps.
+   * Overrides parts of the context when the user dictates into the main app itself. The onboarding
+   * exercises use this to simulate other host apps.
    */
   setMockAudioContext(mock?: MockAudioContext): void {
     this.#mock = mock;
@@ -118,7 +118,7 @@ function describeField(context: KeyboardInputContext): AudioContextRecord["text_
   };
 }
 
-/** Merges nested objects recursively instead of replacing them. */
+/** Returns a copy of `base` with `overrides` applied. Nested objects are merged, not replaced. */
 function mergeDeep<Value extends object>(base: Value, overrides: object): Value {
   const mergedEntries = Object.entries(overrides).map(([key, value]) => {
     const baseValue = (base as Record<string, unknown>)[key];

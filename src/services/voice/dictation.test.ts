@@ -9,7 +9,9 @@ const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderS
 
 beforeEach(() => useDictation.setState(useDictation.getInitialState(), true));
 
-/** Starts a rewrite, applies these events to it and returns its audio ID. */
+/**
+ * Starts a dictation in rewrite mode, dispatches these events and returns the dictation's audio ID.
+ */
 function dispatchEvents(...events: DictationEvent[]): string {
   const audioId = beginDictation(VoiceSessionModeEnum.COMMAND) ?? "";
   for (const event of events) expect(dispatchDictation(event, audioId), event).toBe(true);
@@ -18,7 +20,7 @@ function dispatchEvents(...events: DictationEvent[]): string {
 
 const getStatus = () => useDictation.getState().status;
 
-it("refuses a new dictation while another one is recording or being processed", () => {
+it("doesn't start a new dictation while another one is being recorded or processed", () => {
   const audioId = dispatchEvents("fieldIdentified", "recordingStarted");
   expect(beginDictation()).toBe(null);
   expect(useDictation.getState()).toMatchObject({ audioId, status: RECORDING });
@@ -43,28 +45,36 @@ it.each<[string, DictationEvent[], DictationEvent, VoiceRecorderStatusEnum]>([
     PROCESSING,
   ],
   [
-    "the start of the recorder after the dictation was discarded",
+    "the start of the recording after the dictation was discarded",
     ["discarded"],
     "recordingStarted",
     IDLE,
   ],
   [
-    "the text after the user has cancelled",
+    "the transcript after the user has cancelled",
     ["recordingStarted", "cancelled"],
     "textReceived",
     IDLE,
   ],
-  ["a second text", ["recordingStarted", "textReceived"], "textReceived", SUCCESS],
-  ["a failure after the text", ["recordingStarted", "textReceived"], "failed", SUCCESS],
+  ["a second transcript", ["recordingStarted", "textReceived"], "textReceived", SUCCESS],
+  [
+    "a failure after the transcript has arrived",
+    ["recordingStarted", "textReceived"],
+    "failed",
+    SUCCESS,
+  ],
   ["'textReceived' after a failure", ["recordingStarted", "failed"], "textReceived", ERROR],
   ["a server error before the recording has started", [], "failed", STARTING],
-])("ignores an event that comes too late: %s", (_, events, lateEvent, expectedStatus) => {
-  const audioId = dispatchEvents(...events);
-  expect(dispatchDictation(lateEvent, audioId)).toBe(false);
-  expect(getStatus()).toBe(expectedStatus);
-});
+])(
+  "ignores an event that doesn't fit the dictation's status: %s",
+  (_, events, lateEvent, expectedStatus) => {
+    const audioId = dispatchEvents(...events);
+    expect(dispatchDictation(lateEvent, audioId)).toBe(false);
+    expect(getStatus()).toBe(expectedStatus);
+  },
+);
 
-it("ignores late events of the previous dictation while the next one is recording", () => {
+it("ignores late events from the previous dictation while the next one is being recorded", () => {
   const lastAudioId = dispatchEvents("recordingStarted", "cancelled");
   dispatchEvents("recordingStarted");
   for (const lateEvent of [
@@ -79,7 +89,7 @@ it("ignores late events of the previous dictation while the next one is recordin
   expect(getStatus()).toBe(RECORDING);
 });
 
-it("keeps the ID, mode and field of a failed dictation, but not of a discarded one", () => {
+it("preserves the ID, mode and text field of a failed dictation, but not of a discarded one", () => {
   const field = { hostAppBundleId: "com.example.notes" };
   const audioId = dispatchEvents("recordingStarted");
   dispatchDictation("recordingUpdated", audioId, { field });
@@ -96,7 +106,7 @@ it("keeps the ID, mode and field of a failed dictation, but not of a discarded o
   });
 });
 
-it("displays the other app's dictation until this app starts its own", () => {
+it("displays the dictation published by the other app until this app starts its own dictation", () => {
   const receiveRemoteStatus = (status: VoiceRecorderStatusEnum) =>
     dispatchDictation("remoteStateReceived", "a", { status, isRemote: true });
   for (const status of [RECORDING, PROCESSING, SUCCESS]) {

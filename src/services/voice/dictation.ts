@@ -10,31 +10,37 @@ import type { VoiceHistoryStatus } from "../history/VoiceHistoryModel";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-/** The state of the current dictation, from the tap to the text. There is never more than one. */
+/**
+ * The state of the current dictation, from the tap on the voice button to the transcript. There is
+ * only one dictation at a time.
+ */
 export interface Dictation extends VoiceRecorderStateRecord {
   /**
-   * Created when the user taps the voice button. Each event names the dictation by this ID, so that
-   * late events can be ignored.
+   * Identifies the dictation. Created when the user taps the voice button. Every event contains
+   * this ID, so that late events from a previous dictation can be ignored.
    */
   audioId: string;
-  /** The text field that the dictation is for. It isn't published to the other app. */
+  /**
+   * The text field that receives the transcript. Not published to the other app (keyboard or main
+   * app).
+   */
   field?: KeyboardInputContext;
-  /** True if the other app runs the dictation, and this app only displays it. */
+  /**
+   * True if the dictation runs in the other app (keyboard or main app) and this app only displays
+   * it.
+   */
   isRemote?: boolean;
 }
 
-/** The effect of an event on the dictation. */
+/** Describes how an event changes the dictation's state. */
 interface Transition {
-  /**
-   * The statuses in which the event is accepted. In any other status, the event comes too late and
-   * is ignored.
-   */
+  /** The statuses in which the event is accepted. In any other status, it is ignored. */
   from: readonly VoiceRecorderStatusEnum[];
   /** The new status. By default, the status doesn't change. */
   to?: VoiceRecorderStatusEnum;
   /**
-   * The fields that the new state takes over. "identity" means only the audio ID, mode and field.
-   * By default, all fields are preserved.
+   * The fields that keep their values. "identity" stands for the audio ID, the mode and the text
+   * field. By default, all fields are preserved.
    */
   preserves?: "identity" | "nothing";
 }
@@ -45,7 +51,7 @@ interface Transition {
  */
 interface FinalTransition extends Transition {
   to: VoiceRecorderStatusEnum;
-  /** Whether the status returns to idle after a few seconds, without an action of the user. */
+  /** Whether the status automatically returns to idle after a few seconds. */
   autoResets?: boolean;
   /**
    * The new status of the history row, or null for a silent recording. By default, the row isn't
@@ -55,7 +61,7 @@ interface FinalTransition extends Transition {
 }
 
 type Statuses = readonly VoiceRecorderStatusEnum[];
-/** The statuses in which there is a recording, but no text yet. */
+/** The statuses in which there is a recording but no transcript yet. */
 const RECORDED_STATUSES: Statuses = [RECORDING, PROCESSING];
 const ACTIVE_STATUSES: Statuses = [STARTING, ...RECORDED_STATUSES];
 const FINAL_STATUSES: Statuses = [SUCCESS, ERROR];
@@ -63,30 +69,30 @@ const INACTIVE_STATUSES: Statuses = [IDLE, ...FINAL_STATUSES];
 
 const PROGRESS_TRANSITIONS = {
   requested: { from: INACTIVE_STATUSES, to: STARTING, preserves: "nothing" },
-  /** The keyboard has read the text field that the dictation is for. */
+  /** The keyboard has identified the text field that will receive the transcript. */
   fieldIdentified: { from: [STARTING] },
   recordingStarted: { from: [STARTING], to: RECORDING },
-  /** There are new audio levels, or the recording is about to reach its maximum length. */
+  /** New audio levels have arrived, or the recording is about to reach its maximum length. */
   recordingUpdated: { from: [RECORDING] },
   recordingStopped: { from: [RECORDING], to: PROCESSING },
   /**
-   * The server has started the next step of the processing, or the reason for an interruption of
-   * the recording is known.
+   * The server has reported its progress, or the app has found out why the recording was
+   * interrupted.
    */
   processingUpdated: { from: [PROCESSING] },
-  /** The field has become a password field. */
+  /** The host app's text field has turned into a password field. */
   passwordFieldDetected: { from: [...ACTIVE_STATUSES, ...FINAL_STATUSES] },
-  /** The text has arrived after the failure was displayed. "Retry" inserts it. */
+  /** The transcript has arrived after an error was displayed. Tapping "Retry" inserts it. */
   lateTextReceived: { from: [ERROR] },
   retried: { from: [ERROR], to: PROCESSING, preserves: "identity" },
   reset: { from: FINAL_STATUSES, to: IDLE, preserves: "identity" },
-  /** The other app has published the state of its dictation. */
+  /** The other app (keyboard or main app) has published the state of its dictation. */
   remoteStateReceived: { from: INACTIVE_STATUSES, preserves: "nothing" },
 } as const satisfies Record<string, Transition>;
 
 const FINAL_TRANSITIONS = {
   startFailed: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
-  /** The keyboard was closed, the user signed out, or the recording was too short. */
+  /** The keyboard was hidden, the user signed out, or the recording was too short. */
   discarded: {
     from: [...ACTIVE_STATUSES, ...FINAL_STATUSES],
     to: IDLE,
@@ -98,7 +104,7 @@ const FINAL_TRANSITIONS = {
     preserves: "nothing",
     historyStatus: "dismissed",
   },
-  /** The next dictation has started before the text arrived. */
+  /** The user has started another dictation before the transcript arrived. */
   superseded: { from: [PROCESSING], to: IDLE, preserves: "nothing", historyStatus: "error" },
   /** The recorder has failed before there was enough audio to send. */
   recordingFailed: { from: ACTIVE_STATUSES, to: ERROR, preserves: "nothing", autoResets: true },
@@ -109,9 +115,9 @@ const FINAL_TRANSITIONS = {
     autoResets: true,
     historyStatus: null,
   },
-  /** There is a recording but no text. The user can send it again. */
+  /** There is a recording but no transcript. The user can upload the recording again. */
   failed: { from: RECORDED_STATUSES, to: ERROR, preserves: "identity", historyStatus: "error" },
-  /** There is a recording but no text, and sending the recording again would fail, too. */
+  /** There is a recording but no transcript, and uploading the recording again would fail, too. */
   failedPermanently: {
     from: RECORDED_STATUSES,
     to: ERROR,
@@ -119,7 +125,7 @@ const FINAL_TRANSITIONS = {
     autoResets: true,
     historyStatus: "error",
   },
-  /** After a failure, the recording turned out to be too short to send it again. */
+  /** After a failure, the recording turned out to be too short to be uploaded again. */
   failedWithoutRecording: { from: [ERROR], to: ERROR, preserves: "nothing", autoResets: true },
   textReceived: {
     from: RECORDED_STATUSES,
@@ -128,7 +134,7 @@ const FINAL_TRANSITIONS = {
     autoResets: true,
     historyStatus: "transcript",
   },
-  /** The field hasn't accepted the text. "Retry" inserts it again. */
+  /** The host app's text field didn't accept the transcript. Tapping "Retry" inserts it again. */
   insertionFailed: { from: [SUCCESS, IDLE], to: ERROR, preserves: "identity" },
   insertionRetried: { from: [ERROR], to: SUCCESS, preserves: "identity", autoResets: true },
 } as const satisfies Record<string, FinalTransition>;
@@ -155,7 +161,8 @@ function getNextState(
   const isNewDictation = event === "requested" || event === "remoteStateReceived";
   const isExpected =
     from.includes(current.status) && (isNewDictation || audioId === current.audioId);
-  // A dictation of the other app can be replaced at any time.
+  // A dictation in the other app (keyboard or main app) can be replaced at any time, because this
+  // app only displays it.
   const replacesRemote = isNewDictation && current.isRemote;
   if (!isExpected && !replacesRemote) return null;
   return {
@@ -175,7 +182,7 @@ function getPreservedFields(
   const { preserves }: Transition = TRANSITIONS[event];
   if (preserves === "identity") return { sessionMode, field, isRemote };
   if (event === "requested") return {};
-  // The other app's state doesn't include the field.
+  // Keep the text field, because the other app (keyboard or main app) doesn't publish it.
   return event === "remoteStateReceived" ? { isRemote, field } : { isRemote };
 }
 

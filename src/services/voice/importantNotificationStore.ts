@@ -25,8 +25,8 @@ function isForThisVersion(notification: ImportantNotification): boolean {
 }
 
 /**
- * An outdated notification is deleted only once per app start. Each deletion makes both apps read
- * the notification again, which could otherwise cause an endless loop.
+ * True after this app has deleted an outdated notification. Each deletion makes both apps read the
+ * notification again, so repeated deletions could cause an endless loop.
  */
 let hasClearedOutdated = false;
 
@@ -40,8 +40,8 @@ async function syncImportantNotification(): Promise<ImportantNotification | null
 }
 
 /**
- * Stores a notification from the server. It is outdated after the next update of the app, so
- * `maxAppVersion` is set to the current version.
+ * Stores a notification from the server. Sets `maxAppVersion` to the current version, so that the
+ * notification disappears with the next app update.
  */
 async function receiveImportantNotification(notification: ImportantNotification): Promise<void> {
   const { appVersion: maxAppVersion } = DeviceInfoModule.getConstants();

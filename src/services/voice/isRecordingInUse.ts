@@ -7,8 +7,8 @@ import { readVoiceRecorderState } from "./voiceRecorderStore";
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
 /**
- * Returns whether a dictation in either app may still need its recording. The other app may have
- * been killed after it published its state, so it must also respond to a ping.
+ * Returns whether the keyboard or the main app may still need the recording of its dictation. Pings
+ * the other app, because its published state is stale if the app was killed.
  */
 export async function isRecordingInUse(): Promise<boolean> {
   const needsRecording = ({ status }: { status: VoiceRecorderStatusEnum }) =>

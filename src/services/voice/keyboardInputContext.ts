@@ -3,8 +3,8 @@ import { sharedStorageService } from "../../foundation/storage/sharedStorageServ
 import { retryImmediately } from "../../foundation/tasks/withRetries";
 
 /**
- * Returns the text field that the last dictation was started for. No event is emitted when it
- * changes.
+ * Returns the stored description of the text field in which the last dictation was started. Changes
+ * to it don't emit an event.
  */
 export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");
 
@@ -15,8 +15,8 @@ export const deleteKeyboardInputContext = () =>
   sharedStorageService.removeItem("keyboardInputContext");
 
 /**
- * Deletes the stored text around the caret, but keeps the ID of the host app. The keyboard needs
- * this ID, because dictated text can be undone only in the app where it was inserted.
+ * Deletes the stored text around the caret, but keeps the host app's ID. The keyboard needs this
+ * ID, because a dictation can be undone only in the app where it was inserted.
  */
 export async function deleteStoredFieldText(): Promise<void> {
   const context = await readKeyboardInputContext();
@@ -25,7 +25,8 @@ export async function deleteStoredFieldText(): Promise<void> {
 
 export async function storeContextWithoutText(context: KeyboardInputContext): Promise<void> {
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
-  // On a full disk, writing may fail while deleting still works. Then the whole context is deleted.
+  // Writing may fail if the disk is full. In that case, delete the whole context, because deleting
+  // may still work.
   await retryImmediately(() => storeKeyboardInputContext(rest)).catch(deleteKeyboardInputContext);
 }
 
@@ -34,8 +35,8 @@ const URL_KEYBOARD_TYPE = 6;
 export const PASSWORD_KEYBOARD_TYPE = 7;
 
 /**
- * Returns whether this is a password field. The host app doesn't report the text of such a field,
- * and nothing that is dictated into it may be stored.
+ * Returns whether this is a password field. Host apps don't report the text of password fields, and
+ * dictated passwords must not be stored.
  */
 export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>
   keyboardType === PASSWORD_KEYBOARD_TYPE;

@@ -9,8 +9,8 @@ afterEach(() => void vi.useRealTimers());
 const UPLOAD_RULE = { path: "/ai/voice_flow", at: undefined };
 
 /**
- * Opens a keyboard that is connected to the server through a simulated mobile network. The test
- * advances its clock.
+ * Opens a keyboard that is connected to the server through a simulated mobile network. Uses fake
+ * timers.
  */
 async function openWithMobileNetwork() {
   const app = await openDictation();
@@ -30,7 +30,7 @@ it.each<[string, (durationMs: number) => unknown]>([
   // While a device sleeps, only `Date.now()` advances. Timers and `performance.now()` stop.
   ["the device was asleep", (durationMs) => vi.setSystemTime(Date.now() + durationMs)],
 ])(
-  "sends a dictation over a new connection after the network dropped the old one while %s",
+  "opens a new connection for the next dictation if the network dropped the old one while %s",
   async (_, wait) => {
     const { voiceRecorder, server, network, addResponseRule, getUploadCount } =
       await openWithMobileNetwork();
@@ -48,7 +48,7 @@ it.each<[string, (durationMs: number) => unknown]>([
   },
 );
 
-it("tries to connect only once during a recording while the server is down", async () => {
+it("tries to reconnect only once during a recording while the server is down", async () => {
   const { voiceRecorder, network } = await openWithMobileNetwork();
   network.isServerDown = true;
   network.closeAll();
@@ -63,16 +63,16 @@ it("tries to connect only once during a recording while the server is down", asy
 });
 
 /**
- * More than fits into the buffers of a connection, so that the upload can't finish while the
- * network is stalled.
+ * Larger than the buffers of a connection, so that the upload can't finish while the network is
+ * stalled.
  */
 const LONG_RECORDING_BYTES = 20_000_000;
 
 it.each<[string, (app: App) => unknown]>([
-  ["its text arrives over the socket", () => {}],
-  ["it is cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
-  ["the keyboard is closed", ({ voiceRecorder }) => voiceRecorder.abandonDictation()],
-])("stops uploading a recording when %s", async (_, endDictation) => {
+  ["the transcript arrives over the WebSocket", () => {}],
+  ["the user cancels the dictation", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
+  ["the keyboard is hidden", ({ voiceRecorder }) => voiceRecorder.abandonDictation()],
+])("aborts the upload of a recording when %s", async (_, endDictation) => {
   const app = await openWithMobileNetwork();
   const { voiceRecorder, network, addResponseRule, voiceHistoryService } = app;
   addResponseRule({ at: "clip", silent: true });

@@ -9,14 +9,14 @@ const SENTENCES = [
   "Could you send me the notes.",
 ];
 
-// The sentences are played in real time.
+// Use a long timeout, because the sentences are played in real time.
 vi.setConfig({ testTimeout: 60_000 });
 
 const getWords = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
 
 /**
- * Returns the share of recognized words for each sentence. The speech recognition misses some
- * words.
+ * Returns the proportion of recognized words for each sentence, because the speech recognition may
+ * miss some words.
  */
 function getRecognizedWordShares(text: string | undefined): number[] {
   const recognizedWords = getWords(text);
@@ -26,7 +26,7 @@ function getRecognizedWordShares(text: string | undefined): number[] {
   });
 }
 
-it("sends three spoken sentences to the server while the user speaks, and receives their text", async () => {
+it("sends the audio to the server while the user is speaking, and receives the transcript", async () => {
   const {
     voiceRecorder,
     phone,
@@ -36,7 +36,7 @@ it("sends three spoken sentences to the server while the user speaks, and receiv
     getSentMessages,
     getUploadCount,
   } = await openDictation();
-  // The connection was lost while the keyboard was idle.
+  // Simulate a connection that was lost while the keyboard was idle.
   server.sockets.closeAll();
   await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
   await voiceRecorder.startRecording();
@@ -56,7 +56,7 @@ it("sends three spoken sentences to the server while the user speaks, and receiv
   await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
 });
 
-it("receives the full text when the connection is lost during the recording", async () => {
+it("receives the full transcript even if the connection is lost during the recording", async () => {
   const { voiceRecorder, phone, server, waitForOutcome, getUploadCount } = await openDictation();
   server.control.addRule({ path: SOCKET_PATH, at: "clip", drop: true });
   await voiceRecorder.startRecording();
@@ -75,7 +75,7 @@ it.each([
   [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
   [VoiceSessionModeEnum.COMMAND, "see **you** at noon", "Make it upper case.", "SEE YOU AT NOON"],
 ])(
-  "in mode %s, with the text %j selected and %j spoken, the result is %j",
+  "mode %s with the selected text %j: saying %j results in %j",
   async (mode, selectedText, instruction, expectedText) => {
     const { voiceRecorder, phone, waitForOutcome, selectMode, readHistoryRow } =
       await openDictation();
@@ -89,7 +89,7 @@ it.each([
   },
 );
 
-it("waits for the text from the WebSocket when the simultaneous upload fails", async () => {
+it("waits for the transcript from the WebSocket when the parallel HTTP upload fails", async () => {
   const { voiceRecorder, addResponseRule, waitForOutcome, getUploadCount, useDictation } =
     await openDictation();
   addResponseRule({ at: "clip", silent: true });

@@ -1,6 +1,9 @@
 import type { AudioContextRecord } from "./audioContextRecord";
 
-/** The audio format of a recording. The history stores it for a later upload. */
+/**
+ * The audio format of a recording. It is also stored in the history, in case the recording is
+ * uploaded again.
+ */
 export interface StartAudioMetadata {
   audio_duration: number;
   audio_bitrate: number;
@@ -13,10 +16,7 @@ export interface StartAudioMetadata {
   audio_codec: "opus" | "pcm";
 }
 
-/**
- * The first message about a recording on the WebSocket. The history row is created from the same
- * data.
- */
+/** The first WebSocket message about a recording. The history row is created from the same data. */
 export interface StartAudioMessage {
   type: "start_audio";
   audio_id: string;

@@ -10,8 +10,8 @@ import { voiceRecorderService } from "./voiceRecorderService";
 const { SUCCESS } = VoiceRecorderStatusEnum;
 
 /**
- * Starts the voice recorder service while the component is mounted. `voiceRecorderStore.ts`
- * publishes the state of its dictations.
+ * Runs the voice recorder service while the component is mounted, and refreshes the usage
+ * statistics after each successful dictation.
  */
 export function useInitVoiceRecorder(): void {
   useEffect(() => {
@@ -21,7 +21,7 @@ export function useInitVoiceRecorder(): void {
       importantNotificationActions.receiveImportantNotification,
     );
     return () => {
-      // On Android, the WebSocket connection stays open, because the keyboard is often hidden and
+      // Keep the WebSocket connection open on Android, because the keyboard is often hidden and
       // shown again.
       voiceRecorderService.destroy(!IS_ANDROID);
       subscription.remove();

@@ -20,7 +20,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Opens a keyboard that is ready to dictate. The test advances its clock. */
+/** Opens a keyboard that is ready to dictate, and uses fake timers. */
 async function openWithFakeTime(settings: SettingsChange = {}) {
   const app = await openDictation(settings);
   vi.useFakeTimers({ now: Date.now() });
@@ -29,7 +29,7 @@ async function openWithFakeTime(settings: SettingsChange = {}) {
 
 type App = Awaited<ReturnType<typeof openWithFakeTime>>;
 
-/** Records for this many milliseconds, then stops the recording. */
+/** Records for `durationMs`, then stops the recording. */
 async function dictate({ voiceRecorder }: App, durationMs = 1200) {
   await runTimersUntil(voiceRecorder.startRecording());
   const { audioId = "" } = voiceRecorder.state;
@@ -41,8 +41,8 @@ async function dictate({ voiceRecorder }: App, durationMs = 1200) {
 const realSetImmediate = setImmediate;
 
 /**
- * Advances the clock until the dictation has ended. The real `setImmediate` lets Node handle the
- * network in between.
+ * Advances the fake time until the dictation has been processed. The real `setImmediate` gives Node
+ * time for network requests in between.
  */
 async function runUntilProcessed({ voiceRecorder }: App): Promise<void> {
   while (voiceRecorder.state.status === "processing") {
@@ -51,7 +51,10 @@ async function runUntilProcessed({ voiceRecorder }: App): Promise<void> {
   }
 }
 
-/** Lists the files of all recordings, except for the marker files that name their owners. */
+/**
+ * Lists the files of all recordings, except for the "of-…" marker files with the IDs of their
+ * owners.
+ */
 const listRecordingFiles = ({ phone }: App) =>
   readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && !entry.name.startsWith("of-"))
@@ -93,7 +96,7 @@ it.each<[string, SettingsChange, boolean, string, string]>([
   },
 );
 
-/** Runs this many timers, and the tasks that they start. */
+/** Runs the next `count` timers and the tasks that they start. */
 async function runTimers(count: number): Promise<void> {
   for (let index = 0; index < count; index++) {
     vi.advanceTimersToNextTimer();
@@ -102,7 +105,7 @@ async function runTimers(count: number): Promise<void> {
 }
 
 it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
-  "starts the next recording and leaves no orphaned files when %s interrupts a start",
+  "can record again and leaves no orphaned files after %s() has interrupted a start",
   async (method) => {
     const app = await openWithFakeTime();
     const { voiceRecorder } = app;
@@ -123,7 +126,7 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
       await runTimersUntil(voiceRecorder.cancelRecording());
       await runTimersUntil(voiceRecorder.closeMicrophone());
     }
-    // Every remaining recording has a row in the history.
+    // Each remaining recording must have a history row.
     await advanceTime(100);
     const options = { page: 1, pageSize: 100 };
     const { data } = await runTimersUntil(app.voiceHistoryService.getPaginationHistories(options));
@@ -134,7 +137,7 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
 
 const POOR_CONNECTION_MESSAGE = "Poor internet connection";
 
-/** The types of error messages, one for each part of the server that can fail. */
+/** The types of all messages with which the server reports an error. */
 const ERROR_TYPES = [
   "error",
   "transcription_error",
@@ -156,7 +159,7 @@ type ResponseCase = [
 
 it.each<ResponseCase>([
   [
-    "returns the text",
+    "returns the transcript",
     [{ text: "Hello." }],
     { status: "success", refinedText: "Hello." },
     "transcript",
@@ -173,13 +176,13 @@ it.each<ResponseCase>([
     ],
   ),
   [
-    "ignores a result that names no recording",
+    "ignores a result without an audio ID",
     [{ text: "Hello.", send: [{ K: "refine_completed", V: { refined_text: null } }] }],
     { status: "success", refinedText: "Hello." },
     "transcript",
   ],
   [
-    "ignores an error of another recording",
+    "ignores an error that belongs to another recording",
     [{ text: "Hello.", send: [{ K: "error", V: { audio_id: "other", detail: "Broken" } }] }],
     { status: "success", refinedText: "Hello." },
     "transcript",
@@ -198,7 +201,7 @@ it.each<ResponseCase>([
     "transcript",
   ],
   [
-    "cancels the dictation when a notification from the server requires it",
+    "cancels the dictation when a notification from the server interrupts it",
     [{ text: "Hello.", send: [{ K: "important_notification", V: { android: INTERRUPTION } }] }],
     { status: "idle", audioId: "" },
     "dismissed",
@@ -222,7 +225,7 @@ it.each<ResponseCase>([
     "error",
   ],
   [
-    "returns the text of the upload when the server has too many connections",
+    "returns the transcript from the HTTP upload when the server has too many connections",
     [
       { at: "clip", silent: true },
       { close: TOO_MANY_CONNECTIONS },
@@ -232,7 +235,7 @@ it.each<ResponseCase>([
     "transcript",
   ],
   [
-    "returns the text of the upload when nothing arrives over the WebSocket",
+    "returns the transcript from the HTTP upload when nothing arrives over the WebSocket",
     [
       { at: "clip", silent: true },
       { silent: true },
@@ -289,7 +292,7 @@ it.each<[string, (app: App) => unknown, string]>([
   },
 );
 
-it("shows the server's error for 3 seconds when the server rejects a recording at its start", async () => {
+it("shows the server's error for 3 seconds when the server rejects a recording that has just started", async () => {
   const app = await openWithFakeTime();
   const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
   app.addResponseRule({ at: "start_audio", close: { code: 4001, reason } });
@@ -331,7 +334,7 @@ it.each([
   },
 );
 
-it("shows an error when another app takes the microphone while it is being opened", async () => {
+it("shows an error when another app takes the microphone before the recording has started", async () => {
   const app = await openWithFakeTime({ openDelay: 100 });
   const startPromise = app.voiceRecorder.startRecording();
   await advanceTime(80);
@@ -344,12 +347,12 @@ it("shows an error when another app takes the microphone while it is being opene
   expect(app.phone.isRecording).toBe(false);
 });
 
-it("transcribes the audio recorded so far when the recorder stops without sending an event", async () => {
+it("transcribes the audio recorded so far when the recorder stops unexpectedly", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(2000);
-  // From now on, the app receives no events from the native recorder.
+  // Unsubscribe from the native recorder, so that the app receives no event about the interruption.
   app.microphoneRecorderService.destroy();
   app.phone.settings.update({ microphoneTaken: true });
   await advanceTime(5000);
@@ -361,7 +364,7 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   ["stopService()", ({ voiceRecorder }) => voiceRecorder.stopService()],
   ["cancelRecording()", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
 ])(
-  "keeps the microphone open for a dictation that starts while %s ends the previous one",
+  "keeps the microphone open when a new dictation starts before %s has finished",
   async (_, endRecording) => {
     const app = await openWithFakeTime({ finishDelay: 100 });
     await runTimersUntil(app.voiceRecorder.startRecording());
@@ -379,7 +382,7 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   },
 );
 
-it("uploads the recording when the recorder doesn't respond to the stop", async () => {
+it("uploads the recording when the native recorder doesn't respond to the stop command", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -392,7 +395,7 @@ it("uploads the recording when the recorder doesn't respond to the stop", async 
   expect(app.voiceRecorder.state.refinedText).toBe("Until then.");
 });
 
-it("closes the microphone after a cancelled dictation when the next one can't start", async () => {
+it("releases the microphone when a dictation is cancelled and the next one fails to start", async () => {
   const app = await openWithFakeTime({ finishDelay: 100 });
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1000);
@@ -406,7 +409,7 @@ it("closes the microphone after a cancelled dictation when the next one can't st
   expect(callNames).toContain("QVAudioRecorderModule.stopService");
 });
 
-it("starts a recording while the recorder is still being stopped after a failed start", async () => {
+it("can start a recording immediately after a failed start", async () => {
   const app = await openWithFakeTime({ finishDelay: 300 });
   app.phone.settings.update({ online: false });
   const failedStart = app.voiceRecorder.startRecording();
@@ -419,7 +422,7 @@ it("starts a recording while the recorder is still being stopped after a failed 
   expect(app.phone.isRecording).toBe(true);
 });
 
-it("uploads the recording when the connection is lost and its history row can't be written", async () => {
+it("uploads the recording after a lost connection, even if the history row can't be saved", async () => {
   const app = await openWithFakeTime();
   const database = new Sqlite(join(app.phone.folder, "documents/talvoranDB.db"));
   database.exec(
@@ -432,11 +435,12 @@ it("uploads the recording when the connection is lost and its history row can't 
   await runUntilProcessed(app);
   expect(app.voiceRecorder.state.refinedText).toBe("Here it is.");
   await advanceTime(100);
-  // The recording must be kept, because the missing history row is created from it later.
+  // The recording must be kept, because `recoverRecordings` needs it to create the missing history
+  // row later.
   expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
 });
 
-it("returns the text and closes the microphone when the native recorder fails for a second", async () => {
+it("receives the transcript and releases the microphone even if the recorder fails for a second", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1200);
@@ -450,7 +454,7 @@ it("returns the text and closes the microphone when the native recorder fails fo
   expect(app.phone.isRecording).toBe(false);
 });
 
-it("uploads a recording with its duration when the history row doesn't contain the duration yet", async () => {
+it("uploads the recording's duration even if the history row doesn't contain it yet", async () => {
   const app = await openWithFakeTime();
   vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
     new Promise(() => {}),
@@ -465,7 +469,7 @@ it("uploads a recording with its duration when the history row doesn't contain t
   expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(1);
 });
 
-it("ignores a text that arrives after the dictation was cancelled", async () => {
+it("ignores a transcript that arrives after the user has cancelled the dictation", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "Too late.", delay: 500 });
   const { audioId } = await dictate(app);
@@ -489,17 +493,20 @@ it.each<[string, (app: App) => Promise<unknown>]>([
     async ({ voiceRecorder }) =>
       voiceRecorder.handleRefineError(voiceRecorder.state.audioId ?? "", WEBSOCKET_ERROR, 1, "No"),
   ],
-])("keeps the duration and a single audio file of a recording that %s", async (_, endRecording) => {
-  const app = await openWithFakeTime();
-  await runTimersUntil(app.voiceRecorder.startRecording());
-  const { audioId } = app.voiceRecorder.state;
-  await advanceTime(4500);
-  await runTimersUntil(endRecording(app));
-  await advanceTime(100);
-  expect((await runTimersUntil(app.readHistoryRow(audioId)))?.duration).toBeGreaterThan(3);
-  expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
-  expect(app.microphoneRecorderService.state.status).toBe("idle");
-});
+])(
+  "saves the duration and exactly one audio file of a recording that %s",
+  async (_, endRecording) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    const { audioId } = app.voiceRecorder.state;
+    await advanceTime(4500);
+    await runTimersUntil(endRecording(app));
+    await advanceTime(100);
+    expect((await runTimersUntil(app.readHistoryRow(audioId)))?.duration).toBeGreaterThan(3);
+    expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
+    expect(app.microphoneRecorderService.state.status).toBe("idle");
+  },
+);
 
 it.each<[string, (app: App) => unknown]>([
   ["the error is still displayed", () => {}],
@@ -513,7 +520,7 @@ it.each<[string, (app: App) => unknown]>([
     ({ voiceRecorder }) => runTimersUntil(voiceRecorder.startRecording()),
   ],
 ])(
-  "updates the history row when a text arrives after an error and %s",
+  "updates the history when a transcript arrives after an error, even if %s",
   async (_, changeDictation) => {
     const app = await openWithFakeTime();
     const { audioId } = await dictate(app);
@@ -528,7 +535,7 @@ it.each<[string, (app: App) => unknown]>([
   },
 );
 
-it("returns the text when the user retries a failed dictation", async () => {
+it("receives the transcript when the user retries a failed dictation", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ drop: true });
   const { audioId } = await dictate(app);
@@ -545,7 +552,7 @@ it.each([
   ["on", -1, { status: "transcript", text: "All the same." }, 1],
   ["off", 0, { text: "All the same." }, 0],
 ])(
-  "uses a text that arrived after an error when the user retries, with the history turned %s",
+  "'Retry' inserts a transcript that arrived after the error (history turned %s)",
   async (_, historyDurationSeconds, expectedRow, expectedFileCount) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
@@ -567,9 +574,9 @@ it.each([
 );
 
 it.each<[string, Partial<ResponseRule>, string]>([
-  ["waits for the running upload and returns its text", { text: "First." }, "First."],
-  ["uploads the recording again when the running upload fails", { status: 500 }, "Second."],
-])("a retry during an upload %s", async (_, firstResponse, expectedText) => {
+  ["waits for this upload and returns its transcript", { text: "First." }, "First."],
+  ["uploads the recording again if this upload fails", { status: 500 }, "Second."],
+])("tapping 'Retry' during an upload %s", async (_, firstResponse, expectedText) => {
   const app = await openWithFakeTime();
   const uploadRule = { path: "/ai/voice_flow", at: undefined };
   app.addResponseRule({ at: "clip", silent: true });
@@ -584,7 +591,7 @@ it.each<[string, Partial<ResponseRule>, string]>([
   expect(app.voiceRecorder.state.refinedText).toBe(expectedText);
 });
 
-it("shows an error and offers another retry when the history can't be read for a retry", async () => {
+it("shows an error and offers another retry when the history can't be read", async () => {
   const app = await openWithFakeTime();
   const { audioId } = await dictate(app);
   app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
@@ -608,7 +615,7 @@ it("transcribes the audio that was recorded before another app took the micropho
 });
 
 it.each([500, 2500])(
-  "keeps a recording that another app interrupts while no file can be read for %d ms",
+  "doesn't delete an interrupted recording when its files are unreadable for %d ms",
   async (time) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.voiceRecorder.startRecording());
@@ -624,7 +631,7 @@ it.each([500, 2500])(
   },
 );
 
-it("accepts a device that reports the duration of a recording with a unit", async () => {
+it("accepts durations with a unit (such as 1.5s) from the native recorder", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -637,7 +644,7 @@ it("accepts a device that reports the duration of a recording with a unit", asyn
   await vi.waitFor(() => expect(app.voiceRecorder.state.refinedText).toBe("Until then."), 5000);
 });
 
-it("ends a silent recording with an error and doesn't list it in the history", async () => {
+it("shows an error after a silent recording and doesn't list it in the history", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   const { audioId } = app.voiceRecorder.state;
@@ -653,7 +660,7 @@ it("ends a silent recording with an error and doesn't list it in the history", a
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
-it("warns before the time limit of 9 minutes, then stops the recording and transcribes it", async () => {
+it("shows a warning before the 9-minute limit, then stops and transcribes the recording", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "All of it." });
   const reportedStates: unknown[] = [];
@@ -668,7 +675,7 @@ it("warns before the time limit of 9 minutes, then stops the recording and trans
   expect(reportedStates).toEqual(["starting", "recording", "warning", endMessage, "success"]);
 }, 180_000);
 
-it("releases the memory of all clips that were sent", async () => {
+it("frees the memory of clips after sending them", async () => {
   const app = await openWithFakeTime();
   const socket = app.voiceRecorder.webSocketService;
   const clipRefs: WeakRef<Uint8Array>[] = [];
@@ -687,7 +694,7 @@ it("releases the memory of all clips that were sent", async () => {
   expect(clipRefs.filter((clip) => clip.deref())).toEqual([]);
 });
 
-it("uploads a recording when the WebSocket connection fails while it is being opened", async () => {
+it("uploads the recording over HTTP when the WebSocket connection can't be opened", async () => {
   const app = await openWithFakeTime();
   const { webSocketService: socket } = app.voiceRecorder;
   app.server.sockets.closeAll();
@@ -704,7 +711,7 @@ it("uploads a recording when the WebSocket connection fails while it is being op
   expect(app.voiceRecorder.state.refinedText).toBe("Uploaded.");
 });
 
-it("continues the recording when the server closes the connection because of too many others", async () => {
+it("continues the recording when the server closes the WebSocket due to too many connections", async () => {
   const app = await openWithFakeTime();
   const { voiceRecorder } = app;
   app.addResponseRule({ at: "start_audio", close: TOO_MANY_CONNECTIONS });
@@ -718,7 +725,7 @@ it("continues the recording when the server closes the connection because of too
   expect(voiceRecorder.state.refinedText).toBe("All of it.");
 });
 
-it("waits for the text from a slow connection when the simultaneous upload fails", async () => {
+it("waits for the transcript from a slow WebSocket connection when the parallel HTTP upload fails", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ at: "clip", silent: true, times: 0 });
   app.addResponseRule({ text: "By the socket.", delay: 500 });
@@ -728,7 +735,7 @@ it("waits for the text from a slow connection when the simultaneous upload fails
   expect(app.getUploadCount()).toBe(1);
 });
 
-it("reconnects when the network is available again", async () => {
+it("reopens the WebSocket connection when the network is available again", async () => {
   const { phone, voiceRecorder } = await openWithFakeTime();
   const { webSocketService: socket } = voiceRecorder;
   phone.settings.update({ online: false });
@@ -737,7 +744,7 @@ it("reconnects when the network is available again", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
-it("uploads the recording when the network was lost but the device reports no closed connection", async () => {
+it("uploads the recording after a network loss, even if the WebSocket emits no close event", async () => {
   const app = await openWithFakeTime();
   const { webSocketService: socket } = app.voiceRecorder;
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -769,7 +776,7 @@ it.each<[string, (app: App) => unknown, Partial<ResponseRule>]>([
     { text: "Uploaded." },
   ],
 ])(
-  "uses a new WebSocket connection after a dictation in which %s",
+  "opens a new WebSocket connection after a dictation during which %s",
   async (_, breakConnection, uploadResponse) => {
     const app = await openWithFakeTime();
     const { webSocketService: socket } = app.voiceRecorder;
@@ -800,19 +807,25 @@ it("reconnects with the new credentials when another user signs in", async () =>
 });
 
 it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
-  ["after its text has arrived", { text: "Open sesame." }],
-  ["after its text has arrived, with the history turned off", { text: "Open sesame." }, 0],
+  ["after the transcript has arrived", { text: "Open sesame." }],
+  ["after the transcript has arrived, with the history turned off", { text: "Open sesame." }, 0],
   ["after the dictation has failed", { drop: true }],
-  ["when its text field couldn't be stored", { text: "Open sesame." }, -1, false],
+  [
+    "even if the app couldn't store that the text field is a password field",
+    { text: "Open sesame." },
+    -1,
+    false,
+  ],
 ])(
-  "leaves no trace of a dictated password %s",
+  "deletes all traces of a dictated password %s",
   async (_, rule, historyDurationSeconds = -1, isStored = true) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
     const field = { keyboardType: 7 };
     if (isStored) await runTimersUntil(app.storeKeyboardInputContext(field));
     else app.dispatchDictation("fieldIdentified", app.beginDictation() ?? "", { field });
-    // For staff accounts, the app also writes a log.
+    // Use a staff account, because the app then also writes a debug log. This log must not contain
+    // the password, either.
     const info = await runTimersUntil(app.sharedStorageService.getItem("userInfo"));
     const auth = info?.auth as AuthInfo;
     const staffInfo = { ...info, email: "ada@morvex.local", created_at: "2026-01-01T00:00:00Z" };
@@ -823,10 +836,10 @@ it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
     await runUntilProcessed(app);
     expect(app.voiceRecorder.state.refinedText).toBe(rule.text ?? "");
     await advanceTime(100);
-    // "Retry" needs the recording.
+    // Check that the recording is kept after a failure, because "Retry" needs it.
     expect(listRecordingFiles(app).includes("record_audio.ogg")).toBe(!rule.text);
     await runTimersUntil(app.voiceRecorder.abandonDictation());
-    // The server sends the text again after the keyboard was opened again.
+    // Open the keyboard again and let the server send the transcript a second time.
     app.voiceRecorder.initialize();
     const onMessage = vi.fn();
     app.voiceRecorder.addListener("onWebSocketReceiveMessage", onMessage);

@@ -84,14 +84,17 @@ const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
 
 const MAX_RECORDING_DURATION_MS = 9 * TIME_UNITS.MINUTE;
 const LIMIT_WARNING_DELAY_MS = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
-/** How long to wait for the text after the user has stopped the recording. */
+/** How long to wait for the transcript after the recording has stopped. */
 const REFINING_TIMEOUT_MS = 20 * TIME_UNITS.SECOND;
 /**
- * How long the result of a dictation is displayed before the status returns to idle. An error that
- * offers "Retry" stays longer.
+ * How long the result of a dictation is displayed before the status returns to idle. Errors with a
+ * "Retry" button stay longer.
  */
 const AUTO_RESET_DELAY_MS = 3 * TIME_UNITS.SECOND;
-/** With more unacknowledged clips than this at the stop, the recording is uploaded immediately. */
+/**
+ * If more clips than this are unacknowledged when the recording stops, the full recording is
+ * uploaded immediately.
+ */
 const MAX_UNACKNOWLEDGED_CLIPS = 3;
 
 type Timer = ReturnType<typeof setTimeout>;
@@ -102,9 +105,9 @@ interface VoiceRecorderEvents {
 }
 
 /**
- * Runs a dictation: opens the microphone, sends the clips over the WebSocket and receives the text.
- * If the WebSocket connection fails, the full recording is uploaded. The methods are in the order
- * of a dictation, from its start to its text.
+ * Runs a dictation: opens the microphone, sends the clips over the WebSocket and receives the
+ * transcript. If the WebSocket connection fails, the full recording is uploaded over HTTP. The
+ * methods are in the order in which a dictation uses them.
  *
  * The state of the current dictation is in `dictation.ts`. Results for any other `audioId` are
  * stale and don't change this state.
@@ -118,8 +121,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     onTimeWarning: () =>
       this.#dispatch("recordingUpdated", {
         shouldShowWarning: true,
-        // The deadline is calculated again, because the clock may have been changed since the
-        // start.
+        // Calculate the deadline again, because the clock may have been changed since the start.
         recordingDeadlineTime: Date.now() + MAX_RECORDING_DURATION_MS - LIMIT_WARNING_DELAY_MS,
       }),
   });
@@ -132,19 +134,22 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
   /**
-   * The last dictation that `startRecording` was called for. The keyboard creates a dictation
-   * earlier, when the user taps, so the status alone doesn't show whether the recorder is being
-   * started.
+   * The ID of the last dictation for which `startRecording` was called. The status alone doesn't
+   * show whether the recorder is already being started, because the keyboard creates the dictation
+   * earlier, when the user taps.
    */
   #lastStartedAudioId = "";
   /** The last recording, until the next one starts or the keyboard is hidden. */
   #recording: Recording | null = null;
   /** The audio IDs of all dictations into password fields. */
   readonly #passwordAudioIds: string[] = [];
-  /** Resolves when the last start is finished, including the clean-up if it failed. */
+  /** Resolves when the latest start has finished, including the clean-up if it failed. */
   #pendingStart: Promise<unknown> = Promise.resolve();
 
-  /** This app's dictation, or an idle state while the other app dictates. */
+  /**
+   * The state of this app's dictation. Idle while the other app (keyboard or main app) runs a
+   * dictation.
+   */
   get state(): Dictation {
     const dictation = useDictation.getState();
     return dictation.isRemote ? NO_DICTATION : dictation;
@@ -153,8 +158,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   // Start
 
   /**
-   * Opens the microphone while the keyboard is still checking whether the recording can start.
-   * Opening it takes longer than all other steps.
+   * Opens the microphone while the keyboard is still preparing the dictation, because opening the
+   * microphone takes longest.
    */
   async openMicrophone(): Promise<void> {
     if (this.state.status === STARTING) await microphoneRecorderService.openInAdvance();
@@ -169,8 +174,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (status === RECORDING || (status === STARTING && audioId === this.#lastStartedAudioId))
       return false;
     this.#log("startRecording");
-    // The text of the previous dictation would no longer be inserted. The user can send that
-    // recording again from the history.
+    // End the previous dictation without waiting for its transcript. The user can retry the
+    // dictation from the history.
     if (status === PROCESSING) this.#endDictation("superseded");
     this.clearTimers();
     this.webSocketService.resetState();
@@ -188,7 +193,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async #performStart(id: string, previousStart: Promise<unknown>): Promise<false | undefined> {
     const isStillStarting = () => this.state.audioId === id && this.state.status === STARTING;
-    // A previous start that was cancelled may still be closing the microphone.
+    // Wait for the previous start. If it was cancelled, it may still be releasing the microphone.
     await previousStart;
     if (!isStillStarting()) return false;
     // Load everything else while the microphone opens, because the user is already speaking.
@@ -235,8 +240,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Sets up everything that belongs to a recording. Must be synchronous, so that no clip is sent
-   * before the start message.
+   * Prepares everything for sending and monitoring a recording. Must be synchronous, so that no
+   * clip is sent before the start message.
    */
   #setUpRecording(
     audioId: string,
@@ -246,8 +251,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const { context, settings } = setup;
     const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
       this.state;
-    // The stored context may belong to the previous field, because storing the new one fails when
-    // the disk is full.
+    // Prefer the text field in the dictation's state. The stored context may be stale, because it
+    // can't be updated while the disk is full.
     const { field = context } = this.state;
     const socket = this.webSocketService;
     dispatchDictation("recordingStarted", audioId, {
@@ -300,8 +305,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   };
 
   /**
-   * Removes the dictation from the history and the log, because its field has become a password
-   * field.
+   * Removes the dictation from the history and the debug log. Called when its text field turns into
+   * a password field.
    */
   handlePasswordField(): void {
     const { audioId, field = {} } = this.state;
@@ -333,8 +338,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Ends the recording and sends the rest of the audio, whether the user, the time limit or an
-   * interruption has stopped the recorder.
+   * Ends the recording and sends the remaining audio. Called when the user, the time limit or an
+   * interruption has stopped the recording.
    */
   async #finishRecording(endReason: DictationChange = {}): Promise<boolean> {
     const recording = this.#recording;
@@ -375,9 +380,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Deletes the clips, closes the keyboard's microphone, and ends the dictation if its recording is
-   * too short. After a normal stop, this runs once the last clips were sent, so that the text isn't
-   * delayed.
+   * Deletes the clips, releases the keyboard's microphone, and ends the dictation if its recording
+   * is too short. After a normal stop, this runs only after the last clips have been sent, so that
+   * it doesn't delay the transcript.
    */
   async #cleanUpRecording(recording: Recording): Promise<void> {
     const result = await recording.end();
@@ -393,11 +398,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#closeKeyboardMicrophone();
   }
 
-  // Text
+  // Transcript
 
   /**
-   * Uploads the full recording after the delay, unless the server has received all clips or sent
-   * the text by then.
+   * Uploads the full recording after `delay` ms, unless the server has acknowledged all clips or
+   * sent the transcript by then.
    */
   startEnableHttpTimer(recording: RecordingToUpload, delay = UPLOAD_FALLBACK_DELAY_MS): void {
     this.#uploadFallback.schedule(recording, delay);
@@ -437,15 +442,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.#endDictation("textReceived", { processMode, refinedText }, historyValues)
     )
       return;
-    // The dictation has already ended. The history stores the text if it has none yet. If an error
-    // is displayed, "Retry" inserts the first text that has arrived.
+    // The dictation has already ended. Save the late transcript in the history. If an error is
+    // displayed, also keep the transcript for "Retry".
     publishOutcomeAfter(this.#saveLateText(audioId, text, debugValues));
     dispatchDictation("lateTextReceived", audioId, { refinedText: currentText || refinedText });
   }
 
   /**
-   * Stores a text that arrived after the end of its dictation, unless the history row already has a
-   * text or the user has cancelled the dictation.
+   * Saves a transcript that arrived after the end of its dictation. Does nothing if the history row
+   * already has a transcript or the user has cancelled the dictation.
    */
   async #saveLateText(
     audioId: string,
@@ -466,8 +471,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Displays an error if the host app's field didn't accept the text. "Retry" inserts the text
-   * again, at the caret's current position if necessary.
+   * Displays an error if the host app's text field didn't accept the transcript. Tapping "Retry"
+   * inserts the transcript again, at the caret's current position if necessary.
    */
   handleInsertionFailure(audioId: string, refinedText: string): void {
     if (this.state.audioId !== audioId) return;
@@ -497,7 +502,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#endDictation(retryable ? "failed" : "failedPermanently", { errorType, errorDetails });
   }
 
-  /** Inserts the text if it has already arrived. Otherwise, uploads the full recording again. */
+  /**
+   * Handles a tap on "Retry". Inserts the transcript if it has already arrived. Otherwise, uploads
+   * the full recording again.
+   */
   async retryProcessing(): Promise<void> {
     this.#log("retryProcessing");
     const { refinedText } = this.state;
@@ -516,7 +524,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
     this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
-    // Until both have finished, the cancelled dictation is still using the microphone.
+    // Wait for both, because the cancelled dictation still uses the microphone until they have
+    // finished.
     await Promise.all([this.#pendingStart, this.#recording?.end()]);
     return true;
   }
@@ -544,13 +553,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
     const content = parseImportantNotification(notification);
-    // Without visible content, the user wouldn't know why the dictation ended.
+    // Ignore notifications without visible content. Otherwise, the user wouldn't know why the
+    // dictation ended.
     if (!content?.display) return;
     if (content.behavior?.interruptSession) fireAndForget(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
 
-  // End of every dictation
+  // End of a dictation
 
   /**
    * Applies an event that ends the dictation: stops all timers, discards unsent messages and
@@ -571,7 +581,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (autoResets) this.startResetStateTimer();
     if (historyStatus !== undefined)
       publishOutcomeAfter(this.#saveHistoryRow({ ...historyValues, status: historyStatus }));
-    // The dictation has ended during the recording, so the recorder must be stopped, too.
+    // Also stop the recorder if the dictation ended during the recording.
     if (previousStatus === RECORDING && recording) fireAndForget(this.#cleanUpRecording(recording));
     return true;
   }
@@ -613,7 +623,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.#recording?.saveHistoryRow(change);
   }
 
-  // Deferred sending: the selected text of a rewrite may become known only after the start
+  // Deferred sending: the selected text may still be unknown when the recording of a rewrite starts
 
   disableSending(): void {
     this.#log("disableSending");
@@ -645,7 +655,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async #connect(): Promise<void> {
     const isSameAuth = createAuthGuard();
     const auth = (await withRetries(readUserInfo))?.auth;
-    // If the user has signed out in the meantime, these credentials must not be used any more.
+    // Don't use these credentials if the user has signed out in the meantime.
     if (isSameAuth()) this.#updateSocketAuth(auth);
     await this.webSocketService.connect();
   }
@@ -658,8 +668,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Ends the previous user's dictation, so that the next user can't see its text, and switches to
-   * the new credentials.
+   * Ends the previous user's dictation, so that the next user can't see the transcript. Then
+   * switches to the new credentials.
    */
   async handleAuthChange(): Promise<void> {
     const cancellation = this.cancelRecording();
@@ -708,7 +718,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.closeMicrophone();
   }
 
-  /** Closes the microphone, unless a recording is running or being started. */
+  /** Releases the microphone, unless a recording is running or being started. */
   async closeMicrophone(): Promise<void> {
     await withRetries(async () => {
       const { status } = this.state;
@@ -718,7 +728,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Closes the microphone if this app is the keyboard. The main app keeps it open between
+   * Releases the microphone if this app is the keyboard. The main app keeps it open between
    * recordings.
    */
   #closeKeyboardMicrophone(): void {
@@ -728,8 +738,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   // Logs
 
   /**
-   * Adds a message to the log of staff accounts. Skips all messages about dictated passwords,
-   * including those that arrive after the dictation.
+   * Adds an entry to the debug log of staff accounts. Skips all entries about dictated passwords,
+   * even if they arrive after the dictation.
    */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
     const isPassword = this.#passwordAudioIds.some((audioId) =>
@@ -749,8 +759,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Returns how long the user had to wait for the microphone after the tap. Unknown values are
-   * omitted.
+   * Returns how long it took from the tap on the voice button until the microphone was open, and
+   * until the first audio sample. Omits unknown values.
    */
   getAudioStartupLatencyFields(stopResult: Partial<AudioRecordingStopResult>) {
     return createStartupLatencyFields(this.state, stopResult);
@@ -765,7 +775,7 @@ const cleanResponseText = (mode: VoiceSessionModeEnum | null | undefined, text: 
 const isRecordingDisabled = ({ context }: RecordingSetup) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
-/** Returns the error that the user sees after the recording was interrupted. */
+/** Returns the error that is displayed after an interruption of the recording. */
 const getInterruptionReason = ({ errorCode = 0 }: RecordingResult): DictationChange => ({
   errorType: AUDIO_FAILED,
   errorDetails: { code: errorCode, message: audioExceptionMessages(errorCode) },

@@ -26,8 +26,8 @@ async function openBothApps(loadKeyboardModules = loadModules) {
   return { phone, keyboard, main, receivedStatuses, readStoredState };
 }
 
-it("publishes each status to the other app, but not all audio levels, when storage is slow", async () => {
-  // Audio levels are published only on iOS.
+it("publishes every status, but skips some of the audio levels when storage is slow", async () => {
+  // Simulate iOS, because audio levels aren't published on Android.
   const { keyboard, receivedStatuses, readStoredState } = await openBothApps(
     withIOSPlatform(loadModules),
   );
@@ -69,12 +69,12 @@ it.each([
     expect(await readStoredState()).toMatchObject({ shouldShowWarning: true }),
   );
   const writeCount = phone.log().filter(({ name }) => name === "StorageModule.set").length;
-  // The start and the warning are written, too. On a busy machine, some of the levels are skipped.
+  // The start and the warning are also written. On a busy machine, some audio levels are skipped.
   expect(writeCount).toBeGreaterThan(expectedWrites / 2);
   expect(writeCount).toBeLessThan(expectedWrites + 4);
 });
 
-it("publishes the result after its history row is saved, without a dictated password", async () => {
+it("publishes the result only after its history row is saved, and never includes a dictated password", async () => {
   const { keyboard, readStoredState } = await openBothApps();
   const dictatePassword = () => {
     const audioId = keyboard.beginDictation() ?? "";
@@ -93,7 +93,7 @@ it("publishes the result after its history row is saved, without a dictated pass
   expect(JSON.stringify(await readStoredState())).not.toMatch(/sesame|The word/);
 });
 
-it("resets the published state after a killed keyboard has restarted, and ignores its own states", async () => {
+it("a restarted keyboard replaces its stale published state and ignores its own updates", async () => {
   const { phone, keyboard, readStoredState } = await openBothApps();
   const lastStateOfKilledKeyboard = { timestamp: 1, status: RECORDING, audioId: "gone" };
   await keyboard.sharedStorageService.setItem(STORAGE_KEY, lastStateOfKilledKeyboard);

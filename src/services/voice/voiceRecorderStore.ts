@@ -14,7 +14,7 @@ const { IDLE, STARTING, RECORDING } = VoiceRecorderStatusEnum;
 // 1. The state that this app displays
 
 /**
- * Displays a dictation as recording as soon as the user taps, while the microphone is still being
+ * Makes the UI show a recording as soon as the user taps, even though the microphone is still being
  * opened.
  */
 const toDisplayedState = (dictation: Dictation): Dictation =>
@@ -24,7 +24,7 @@ const displayedStateStore = create<VoiceRecorderStateRecord>()(() =>
   toDisplayedState(useDictation.getState()),
 );
 
-/** The dictation as the user interface displays it. Only `dispatchDictation` changes it. */
+/** The dictation's state for the UI. It is read-only and follows `useDictation`. */
 export const useVoiceRecorderState: UseBoundStore<
   Pick<StoreApi<VoiceRecorderStateRecord>, "getState" | "getInitialState" | "subscribe">
 > = displayedStateStore;
@@ -43,8 +43,9 @@ let lastPublishedState: VoiceRecorderStateRecord | null = null;
 let historyRowSaved: Promise<unknown> = Promise.resolve();
 
 /**
- * Returns whether the other app needs this change. Audio levels change ten times a second, and only
- * on iOS does the other app display them.
+ * Returns whether to publish this change to the other app (keyboard or main app). Audio levels
+ * change ten times a second, so they are published only on iOS. There, the keyboard displays them
+ * while the main app records.
  */
 function shouldPublish(current: Dictation, previous: Dictation): boolean {
   const isLevelUpdate =
@@ -52,16 +53,13 @@ function shouldPublish(current: Dictation, previous: Dictation): boolean {
   return !current.isRemote && (IS_IOS || !isLevelUpdate);
 }
 
-/**
- * Removes the field, which the other app doesn't need, and a dictated password, which must not be
- * stored.
- */
+/** Removes data that must not be published: the text field and a dictated password. */
 const toPublishedState = ({ field, isRemote, ...state }: Dictation): VoiceRecorderStateRecord =>
   field && isPasswordField(field) ? { ...state, refinedText: "" } : state;
 
 /**
- * Adds a state to the queue. Storage can be slow: of several unpublished states with the same
- * status, only the last is published.
+ * Adds a state to the publishing queue. If storage is slow and several states with the same status
+ * are waiting, only the latest one is published.
  */
 function enqueueState(state: VoiceRecorderStateRecord): void {
   const lastUnpublished = unpublishedStates.at(-1);
@@ -76,7 +74,7 @@ function enqueueState(state: VoiceRecorderStateRecord): void {
 async function publishNextState(): Promise<void> {
   const isOutcome = unpublishedStates[0] && !isDictationActive(unpublishedStates[0]);
   if (isOutcome) await historyRowSaved;
-  // The state is removed from the list only now, because `enqueueState` may have replaced it in the
+  // Remove the state from the queue only now, because `enqueueState` may have replaced it in the
   // meantime.
   const state = unpublishedStates.shift();
   if (!state) return;
@@ -86,20 +84,20 @@ async function publishNextState(): Promise<void> {
 }
 
 /**
- * Delays publishing the end of a dictation until its history row is saved, because the main app
- * then reloads its history. Call it right after the event that ends the dictation, without an
- * `await` in between: otherwise the end may be published first.
+ * Delays publishing the end of a dictation until its history row is saved. Otherwise, the main app
+ * would reload its history too early. Call this immediately after the event that ends the
+ * dictation, without an `await` in between.
  */
 export function publishOutcomeAfter(rowSaved: Promise<unknown>): void {
   historyRowSaved = rowSaved.catch(() => {});
 }
 
-/** Resolves when the history row of the last dictation is saved, or saving it has failed. */
+/** Resolves when the history row of the last dictation has been saved or couldn't be saved. */
 export const waitForHistoryRow = () => historyRowSaved;
 
 /**
- * Publishes the current state again. If the keyboard was killed during a dictation, this replaces
- * the state that it had published last.
+ * Publishes the current state again. This replaces the stale state that remains if the keyboard was
+ * killed during a dictation.
  */
 export const publishVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
 
@@ -107,16 +105,16 @@ export const publishVoiceRecorderState = () => useDictation.setState({ timestamp
 
 const syncQueue = new TaskQueue();
 
-/** Returns the state that either app has published last. */
+/** Returns the state that was last published by the keyboard or the main app. */
 export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
 
 /**
- * Displays the other app's dictation. Each published state triggers this function in both apps, so
- * an app ignores its own states.
+ * Displays the dictation of the other app (keyboard or main app). Ignores states that were
+ * published by this app, because both apps are notified of every published state.
  */
 export const syncVoiceRecorderState = (): Promise<void> =>
   syncQueue.run(async () => {
-    // When the user signs out, the stored state is deleted. The field of that dictation must be
+    // The stored state is deleted when the user signs out. The dictation's text field must then be
     // reset, too.
     const idleState = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
     const state = (await readVoiceRecorderState()) ?? idleState;

@@ -83,8 +83,9 @@ export class AudioCacheService {
   }
 
   /**
-   * Creates an empty marker file. Even on a full disk, an empty file can be created. Retries after
-   * errors, because a dictated password could appear in the history without its marker.
+   * Creates an empty marker file. Retries after errors, because a dictated password could appear in
+   * the history without its marker. The file is empty, because an empty file can be created even if
+   * the disk is full.
    */
   async #createMarkerFile(
     path: string | null | undefined,

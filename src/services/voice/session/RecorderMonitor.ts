@@ -3,12 +3,12 @@ import { microphoneRecorderService } from "../../audio/microphoneRecorderService
 
 const CHECK_INTERVAL_MS = 1000;
 /**
- * The native recorder reports audio levels ten times a second. If none arrive during this many
- * checks, it isn't recording any more.
+ * After this many checks without new audio levels, the recorder counts as stopped. Normally, it
+ * reports audio levels ten times a second.
  */
 const MAX_CHECKS_WITHOUT_LEVELS = 3;
 
-/** Detects that the recorder has stopped by itself, even if it sent no event. */
+/** Detects when the native recorder has stopped unexpectedly, even if it sent no event. */
 export class RecorderMonitor {
   #timer?: ReturnType<typeof setInterval>;
   #checksWithoutLevels = 0;
@@ -19,7 +19,7 @@ export class RecorderMonitor {
     this.stop();
     this.#checksWithoutLevels = 0;
     this.#timer = setInterval(() => this.#check(), CHECK_INTERVAL_MS);
-    // The recorder may have stopped before the monitor was started.
+    // Check immediately, because the recorder may already have stopped.
     this.#check();
   }
 
@@ -27,7 +27,7 @@ export class RecorderMonitor {
     clearInterval(this.#timer);
   }
 
-  /** Must be called for all audio levels, including those of silence. */
+  /** Must be called whenever audio levels arrive, even during silence. */
   readonly handleLevels = (): void => {
     this.#checksWithoutLevels = 0;
   };

@@ -15,40 +15,43 @@ import type { VoiceHistoryStatus, VoiceHistoryValues } from "../../history/Voice
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingResult extends FinishedRecording {
-  /** When the recording was stopped, as a value of `performance.now()`. */
+  /** The time when the recording was stopped, as returned by `performance.now()`. */
   stoppedAt: number;
   isTooShort: boolean;
-  /** False if the end may be missing in the clips. Then the full recording must be uploaded. */
+  /**
+   * False if the end of the recording may be missing in the clips. The full recording must then be
+   * uploaded.
+   */
   isComplete: boolean;
   /** The error code if the recording was interrupted or couldn't be stopped normally. */
   errorCode?: number;
 }
 
 /**
- * The maximum difference between the duration that the recorder reports and the one in the files.
+ * How much the duration reported by the recorder may differ from the duration of the audio files.
  */
 const DURATION_TOLERANCE_SECONDS = 0.1;
 
 type AddHistoryRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
 
-/** Stops the recording of a dictation, and keeps its history row up to date. */
+/** The recording of a dictation. Stops the recorder and keeps the history row up to date. */
 export class Recording {
   #result: Promise<RecordingResult> | null = null;
   readonly #startTime = { wallClock: Date.now(), monotonic: performance.now() };
-  /** Applies the changes of the history row in order. */
+  /** Saves changes to the history row one after another. */
   readonly #historyQueue = new TaskQueue();
 
   constructor(
     readonly audioId: string,
     readonly files: AudioRecordingStartResult,
     /**
-     * Whether the user dictates into a password field. Then nothing of the recording may remain on
-     * the device.
+     * Whether the user is dictating into a password field. If so, no part of the recording may
+     * remain on the device.
      */
     public isPassword: boolean,
   ) {}
 
-  /** Stops the recorder. All further calls return the result of the first one. */
+  /** Stops the recorder. If called again, returns the result of the first call. */
   end(): Promise<RecordingResult> {
     this.#result ??= this.#stopRecorder();
     return this.#result;
@@ -69,7 +72,8 @@ export class Recording {
   }
 
   /**
-   * Removes the recording from the stored history, because its field has become a password field.
+   * Removes the dictation from the stored history. Called when its text field turns into a password
+   * field.
    */
   markAsPassword(): Promise<unknown> {
     this.isPassword = true;
@@ -77,9 +81,9 @@ export class Recording {
   }
 
   /**
-   * Updates the history row, or deletes it with its files if the recording is too short or contains
-   * a password that isn't needed any more. First stops the recorder, which would otherwise write
-   * into deleted files.
+   * Stops the recorder and updates the history row. If the recording is too short, or if it
+   * contains a password and is no longer needed, deletes the row and the audio files instead. The
+   * recorder must be stopped first, because it would otherwise write to deleted files.
    */
   saveHistoryRow(change: VoiceHistoryValues = {}): Promise<unknown> {
     return this.#historyQueue.run(async () => {
@@ -97,24 +101,25 @@ export class Recording {
   }
 
   /**
-   * Returns the correct creation time if the device's clock was wrong. With a wrong date, the row
-   * would expire too early or never.
+   * Returns the corrected creation time if the device's clock was wrong. Otherwise, the row would
+   * expire too early or never.
    */
   #getCorrectedCreationTime(hasServerResponse: boolean): VoiceHistoryValues {
     const created_at =
       securityService.getTrustedTime(hasServerResponse) -
       (performance.now() - this.#startTime.monotonic);
-    // A smaller difference can have another cause: `performance.now()` stops while the device
-    // sleeps.
+    // Ignore differences of up to a day. They may only mean that the device was asleep, because
+    // `performance.now()` stops during sleep.
     const wasClockWrong = Math.abs(created_at - this.#startTime.wallClock) > TIME_UNITS.DAY;
-    // The clock may have been changed after the start, but before the row was created.
+    // Also correct the time if the clock is wrong now. It may have been changed after the recording
+    // started, but before the row was created.
     const isClockWrong = hasServerResponse && !securityService.isClockTrusted();
     return wasClockWrong || isClockWrong ? { created_at } : {};
   }
 
   /**
-   * Saves the history row after the keyboard was hidden. If the recording was interrupted, for
-   * example by a phone call, it counts as failed and not as cancelled by the user.
+   * Saves the history row after the keyboard was hidden during a dictation. The status is "error"
+   * if the recording was interrupted, for example by a phone call, and "dismissed" otherwise.
    */
   async saveAbandoned(): Promise<VoiceHistoryStatus> {
     const wasInterrupted = (await this.end()).errorCode !== undefined && !this.isPassword;
@@ -128,7 +133,8 @@ export class Recording {
     const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;
     const errorCode = cutOffBy ?? (success ? undefined : code);
-    // After an error, only the files show how much was recorded.
+    // After an error, determine the duration from the audio files, because the recorder may not
+    // have reported it.
     const durationSeconds =
       errorCode === undefined ? data.audio_time : await this.#readDurationFromFiles();
     return {
@@ -147,8 +153,8 @@ export class Recording {
 
   async #readDurationFromFiles(): Promise<number> {
     const { oggFilePath, wavFilePath } = this.files;
-    // A file that stays unreadable may contain everything since the start. With a duration of 0, it
-    // would be deleted as too short.
+    // If a file can't be read, assume that it contains everything since the start. With a duration
+    // of 0, the recording would be deleted as too short.
     const secondsSinceStart = (performance.now() - this.#startTime.monotonic) / 1000;
     const durations = [oggFilePath, wavFilePath].map((path) =>
       withRetries(() => readRecordingDuration(path)).catch(() => secondsSinceStart),

@@ -34,7 +34,7 @@ export class ServerMessageHandler {
     private readonly uploadFallback: UploadFallback,
   ) {}
 
-  /** Handles a text, an error, a progress report or an acknowledgement from the server. */
+  /** Handles a transcript, an error, a progress report or an acknowledgement from the server. */
   handleMessage(message: ServerVoiceMessage): void {
     const result =
       message.refine_completed ??
@@ -53,7 +53,7 @@ export class ServerMessageHandler {
       this.#reportFailure(failure.code || UNKNOWN_ERROR, failure.detail);
     }
 
-    // The following messages matter only after the user has stopped the recording.
+    // Progress reports and acknowledgements matter only after the recording has stopped.
     if (!audioId || !userOverTime) return;
     if (message.process_mode) {
       const isSearching = message.process_mode.web_access === true;
@@ -68,14 +68,15 @@ export class ServerMessageHandler {
 
   handleError({ needStop, serverCode, eventCode, detail }: WebSocketErrorInfo): void {
     const { state, webSocketService: socket } = this.voiceRecorder;
-    // A server that refuses the connection because it has too many hasn't read the recording.
+    // If the server has too many connections, it hasn't read the recording, so no transcript will
+    // arrive over the WebSocket.
     const isAwaitingText =
       state.status === VoiceRecorderStatusEnum.PROCESSING &&
       socket.isWholeRecordingSent() &&
       serverCode !== MAX_CONNECTIONS_REACHED;
     socket.resetState();
-    // If the server hasn't received the whole recording yet, the dictation goes on, and the full
-    // recording is uploaded at its end.
+    // Continue the dictation if it doesn't have to stop and the server hasn't received the whole
+    // recording yet. The full recording is uploaded when the dictation ends.
     if (!state.audioId || !(isAwaitingText || needStop)) return;
     if (serverCode && serverCode !== UNKNOWN_ERROR) this.#reportFailure(serverCode, detail);
     else if (POOR_CONNECTION_CLOSE_CODES.includes(eventCode)) {

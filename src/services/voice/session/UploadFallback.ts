@@ -18,8 +18,8 @@ import type { RecordingResult } from "./Recording";
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /**
- * If the server hasn't acknowledged the last clip this long after the stop, the recording is
- * uploaded.
+ * How long to wait for the server to acknowledge the last clip after the recording has stopped.
+ * After that, the full recording is uploaded over HTTP.
  */
 export const UPLOAD_FALLBACK_DELAY_MS = 3000;
 
@@ -45,28 +45,30 @@ interface UploadRequest {
 interface Upload {
   abortController: AbortController;
   /**
-   * The upload that the user has requested with "Retry" while this one is running. It starts only
-   * if this one fails.
+   * Set if the user taps "Retry" during this upload. The retry starts only if this upload fails.
    */
   retryRequest?: UploadRequest;
 }
 
 /**
- * Uploads the full recording if the WebSocket connection was lost or the server responds too
- * slowly.
+ * Uploads the full recording over HTTP if the WebSocket connection was lost or the server responds
+ * too slowly.
  */
 export class UploadFallback {
   #timer?: ReturnType<typeof setTimeout>;
   #stoppedAt = 0;
   /**
-   * The running uploads, by audio ID. There is at most one per recording, because two would slow
-   * each other down.
+   * The uploads in progress, keyed by audio ID. Each recording has only one upload at a time,
+   * because parallel uploads would slow each other down.
    */
   readonly #uploads = new Map<string, Upload>();
 
   constructor(private readonly voiceRecorder: VoiceRecorder) {}
 
-  /** Uploads the recording of the current dictation after the delay, unless `cancelTimer` is called. */
+  /**
+   * Uploads the current dictation's recording after `delay` ms, unless `cancelTimer` is called
+   * before.
+   */
   schedule(recording: RecordingToUpload, delay: number): void {
     this.cancelTimer();
     const { audioId, userOverTime } = this.voiceRecorder.state;
@@ -81,8 +83,8 @@ export class UploadFallback {
   }
 
   /**
-   * Cancels the planned upload if the server has received all clips soon after the stop. The text
-   * is then expected over the WebSocket.
+   * Cancels the scheduled upload if the server has acknowledged all clips in time. The transcript
+   * should then arrive over the WebSocket.
    */
   handleLastClipReceived(): void {
     if (performance.now() - this.#stoppedAt > UPLOAD_FALLBACK_DELAY_MS) return;
@@ -93,7 +95,7 @@ export class UploadFallback {
     fireAndForget(debugFileService.saveLog({ type, content }));
   }
 
-  /** Aborts an upload whose text isn't needed any more, to save mobile data. */
+  /** Aborts an upload that is no longer needed, to save mobile data. */
   cancelUpload(audioId: string): void {
     this.#uploads.get(audioId)?.abortController.abort();
   }
@@ -112,8 +114,8 @@ export class UploadFallback {
     this.#uploads.delete(audioId);
     if (result.success) {
       this.voiceRecorder.webSocketService.replaceDeadConnection(audioId);
-      // This call is necessary even if an error is already displayed, because the history stores
-      // the text.
+      // Report the transcript even if an error is already displayed, so that it is saved in the
+      // history.
       const { refinedText, debug } = result;
       this.voiceRecorder.handleRefineSuccess(audioId, refinedText, { debug });
     } else if (upload.retryRequest) await this.#upload(upload.retryRequest);
@@ -127,7 +129,8 @@ export class UploadFallback {
 
   #handleFailure({ audioId }: UploadRequest, failure: VoiceRetryFailure): void {
     const { webSocketService: socket } = this.voiceRecorder;
-    // The text may still arrive over the WebSocket. `startRefiningTimer` limits the wait.
+    // Don't report an error yet, because the transcript may still arrive over the WebSocket.
+    // `startRefiningTimer` limits how long to wait for it.
     if (socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected

@@ -84,8 +84,8 @@ function createModeParameters(
 }
 
 /**
- * Adds the selected text to messages that weren't sent yet, because it may become known only after
- * the start of the recording.
+ * Adds the selected text to messages that haven't been sent yet. The selected text may still be
+ * unknown when the recording starts.
  */
 export function updateQueuedMessages(
   queue: WebSocketQueueItem[],
@@ -125,15 +125,16 @@ export function createEndMessage(
 }
 
 /**
- * Returns how long the user had to wait for the microphone after the tap. Unknown values are
- * omitted.
+ * Returns how long it took from the tap on the voice button until the microphone was open, and
+ * until the first audio sample. Omits unknown values.
  */
 export function createStartupLatencyFields(
   { userStartTime, startRecordingTime }: VoiceRecorderStateRecord,
   { firstAudioFrameReceivedTime, firstAudioFrameDurationMs }: Partial<AudioRecordingStopResult>,
 ) {
   if (!userStartTime) return {};
-  // If a value is missing, the result is NaN, and the comparisons with 0 below are false.
+  // Missing values result in NaN. The comparisons with 0 below are then false, so these fields are
+  // omitted.
   const getLatencyMs = (time = Number.NaN, offsetMs = 0) =>
     Math.round(time - userStartTime - offsetMs);
   const streamConnectedMs = getLatencyMs(startRecordingTime);

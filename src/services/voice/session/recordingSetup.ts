@@ -58,7 +58,7 @@ export async function findStartError(): Promise<RecordingStartError | null> {
       const message = t(ERROR_MESSAGES.PERMISSION_MICROPHONE_REQUIRED);
       return { errorType: PERMISSION_ERROR, message, log: ["microphone permission", ""] };
     }
-    // An unknown network state counts as connected.
+    // Treat an unknown network state as connected.
     if (reachability.isConnected !== false) return null;
     const message = t(ERROR_MESSAGES.NO_INTERNET_CONNECTION);
     return { errorType: NETWORK_ERROR, message, log: ["no internet connection", reachability] };

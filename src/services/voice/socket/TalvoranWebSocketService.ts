@@ -21,10 +21,14 @@ import type {
 
 const CLIENT_CLOSE_REASON = "Client initiated disconnect";
 const NETWORK_LOST_CLOSE_CODE = 3001;
-/** Limits the reconnects after a rejected signature, in case the corrected time is rejected, too. */
+/**
+ * The minimum time between two reconnects after the server has rejected a signature. Prevents an
+ * endless loop if the signature with the corrected time is rejected, too.
+ */
 const MIN_RECONNECT_INTERVAL_MS = 10_000;
 /**
- * Mobile networks may drop a connection that was silent for longer than this, without closing it.
+ * How long a connection may be idle before it is replaced. Mobile networks may drop idle
+ * connections without closing them.
  */
 const MAX_CONNECTION_IDLE_MS = 4 * 60_000;
 
@@ -59,7 +63,7 @@ interface AudioChunk {
   duration: number;
 }
 
-/** A message or a clip that waits to be sent. `sessionId` is the `audioId` of its recording. */
+/** A message or clip in the send queue. `sessionId` is the `audioId` of its recording. */
 export interface WebSocketQueueItem {
   sessionId: string;
   timestamp: number;
@@ -71,10 +75,13 @@ interface Connection {
   id: string;
   socket: WebSocket;
   /**
-   * The `audioId` of the last recording that was sent over this connection, in whole or in part.
+   * The `audioId` of the last recording that was sent over this connection, even if only in part.
    */
   sessionId: string;
-  /** When the server last sent a message. Initially, when the connection was created. */
+  /**
+   * When the server last sent a message. Before the first message, this is the time when the
+   * connection was created.
+   */
   lastMessageTime: number;
 }
 
@@ -99,9 +106,8 @@ interface SocketEvents {
 }
 
 /**
- * The WebSocket connection to the server, over which all recordings are sent, one after another.
- * Messages and clips wait in one queue and are sent in order. The number of unacknowledged clips is
- * limited.
+ * Sends recordings to the server over a WebSocket connection. Messages and clips share one queue
+ * and are sent in order. The number of unacknowledged clips is limited.
  */
 export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #connection: Connection | null = null;
@@ -118,8 +124,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
   /**
-   * Resolves when the native main thread has had time for touches. The next clip is sent only after
-   * that.
+   * Resolves when the native main thread has had time to handle touches. The next clip isn't sent
+   * before that, so that the UI stays responsive.
    */
   #pauseAfterClip: Promise<unknown> | null = null;
   #lastReconnectTime = Number.NEGATIVE_INFINITY;
@@ -162,7 +168,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Returns whether the whole recording was sent, so that only the server's response is missing.
+   * Returns whether the whole recording has been sent and only the server's response is missing.
    */
   isWholeRecordingSent(): boolean {
     return this.#isWholeRecordingSent;
@@ -176,7 +182,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Returns the queue itself and not a copy, because callers change messages that weren't sent yet.
+   * Returns the queue itself, not a copy, because callers modify messages that haven't been sent
+   * yet.
    */
   getMessageQueue(): WebSocketQueueItem[] {
     return this.#queue;
@@ -193,8 +200,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   // Recording
 
   /**
-   * Sets the recording that is being sent, by its `audioId`. Queued messages and clips of other
-   * recordings are discarded.
+   * Selects the recording to send. `sessionId` is the recording's `audioId`. Queued messages and
+   * clips of other recordings are discarded.
    */
   updateSessionId(sessionId: string): void {
     this.#sessionId = sessionId;
@@ -247,7 +254,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   async processMessageQueue(): Promise<void> {
     if (this.#isProcessingQueue) {
-      // The running call may already have reached the end of the queue.
+      // Make the running call check the queue again, because it may already have reached the end.
       this.#hasQueueChanged = true;
       return;
     }
@@ -294,8 +301,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       } catch (error) {
         const itemType = item.audio ? "audio chunk" : "message";
         console.error(`[WebSocketService] Error sending ${itemType}:`, error);
-        // The server lacks a part of the recording now, so the full recording must be uploaded
-        // instead.
+        // Stop sending, because the server now lacks a part of the recording. The full recording is
+        // uploaded later.
         if (item.sessionId === this.#sessionId) this.resetState();
       }
     }
@@ -334,7 +341,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     });
   }
 
-  /** Counts one clip as acknowledged, whatever its index is, and sends the next one. */
+  /**
+   * Counts one clip as acknowledged and sends the next one. The acknowledged index doesn't matter,
+   * as long as it isn't negative.
+   */
   #handleClipAcknowledged(index: number): void {
     if (index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
@@ -344,8 +354,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   // Connection
 
   /**
-   * Sets the user's credentials. If the token has changed, replaces the old connection, or closes
-   * it if there is no new token.
+   * Updates the user's credentials. If the token has changed, reconnects with the new one. If there
+   * is no token, disconnects.
    */
   updateUserToken(user: WebSocketUserInfo): void {
     const hasChanged = user.token !== this.#user.token;
@@ -358,10 +368,9 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Replaces a connection that the network may have dropped, so that the next dictation isn't sent
-   * over a dead connection. The time is measured with `Date.now()`, because `performance.now()`
-   * stops while the device sleeps. If the clock was set ahead, the worst result is an unnecessary
-   * reconnect and one upload.
+   * Reconnects if the connection has been idle for so long that the network may have dropped it.
+   * Uses `Date.now()`, because `performance.now()` stops while the device sleeps. If the clock was
+   * changed, the worst result is an unnecessary reconnect or upload.
    */
   replaceIdleConnection(): void {
     const connection = this.#connection;
@@ -370,9 +379,9 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Replaces the connection if the server hasn't received all clips of this recording. Devices
-   * notice a dead connection only after minutes, and until then each dictation would have to wait
-   * for its upload.
+   * Reconnects if the connection is closed or the server hasn't acknowledged all clips of this
+   * recording. Android may notice a dead connection only after minutes. Until then, every dictation
+   * would have to be uploaded over HTTP.
    */
   replaceDeadConnection(sessionId: string): void {
     const isAlive = this.isConnected() && this.#sendingAudioChunksCount === 0;
@@ -385,8 +394,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Opens a connection, if there is none. Resolves when the WebSocket was created, not when it is
-   * open.
+   * Connects to the server if there is no connection yet. Resolves when the WebSocket has been
+   * created, but before it is open.
    */
   async connect(): Promise<void> {
     if (this.isConnected() || this.isConnecting() || !this.#user.token) return;
@@ -403,8 +412,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Returns the URL with the user's current credentials, or null if no user is signed in. Starts
-   * again if the credentials change in the meantime.
+   * Returns the URL with the user's current credentials, or null if no user is signed in. If the
+   * credentials change in the meantime, creates the URL again.
    */
   async #createUrl(): Promise<string | null> {
     while (this.#user.token) {
@@ -422,8 +431,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     socket.onopen = () => this.#handleOpen();
     socket.onclose = (event) => this.#handleClose(connection, event);
     socket.onerror = ({ message }) => {
-      // Don't log the event itself. It refers to the socket, whose URL contains the user's
-      // credentials.
+      // Don't log the event itself. It contains the socket, and the socket's URL contains the
+      // user's credentials.
       console.error("[WebSocketService] WebSocket error event:", message);
       this.#log("WebSocket error event", { message });
     };
@@ -440,12 +449,12 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.#connection = null;
     const { socket } = connection;
     const isClosed = socket.readyState === TalvoranWebSocketReadyStateEnum.CLOSED;
-    // Without a network, the server can't confirm the close, and Android reports it only a minute
-    // later. So the close is handled immediately.
+    // Handle the close immediately instead of waiting for the event. Without a network, Android
+    // reports the event only a minute later.
     socket.onclose = null;
     socket.close(code, reason);
     if (!isClosed) this.#handleClose(connection, { code, reason });
-    // On a new connection, the server doesn't know the part of the recording that was already sent.
+    // Stop sending the current recording, because the server can't continue it on a new connection.
     if (this.#isInUse(connection)) this.resetState();
   }
 
@@ -482,13 +491,15 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
     const serverReason = this.#parseCloseReason(reason);
     const serverTime = serverReason?.detail?.server_time;
-    // The server rejects signatures if the device's clock is wrong, and then sends its own time.
+    // The server rejects signatures if the device's clock is wrong, and includes its own time in
+    // the close reason.
     if (isSignatureError(serverReason?.code) && serverTime) {
       if (this.#isInUse(connection)) this.resetState();
       fireAndForget(this.#correctClockAndReconnect(new Date(serverTime).getTime()));
       return;
     }
-    // The close of a replaced connection matters only if the current recording was sent over it.
+    // Ignore the close event of a replaced connection, unless the current recording was sent over
+    // it.
     if (connection !== this.#connection && !this.#isInUse(connection)) return;
     const error = createCloseError(code, reason, serverReason);
     if (error) this.#recordError(error);
@@ -530,8 +541,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 }
 
 /**
- * Returns only the name of an error. Its message may contain the URL with the user's credentials,
- * or dictated text.
+ * Returns only the name of an error, for logs. The message may contain dictated text or the URL
+ * with the user's credentials.
  */
 const getErrorName = (error: unknown) => (error instanceof Error ? error.name : typeof error);
 
@@ -553,7 +564,8 @@ function createCloseError(
     const isAuthError = authErrorCodes.includes(serverReason.code);
     if (isAuthError || (serverReason.reason && !isSignatureError(serverReason.code))) {
       const detail = serverReason.reason || "Authentication error";
-      // If the server has too many connections, the recording can still be uploaded.
+      // If the server has too many connections, the dictation can continue, because the recording
+      // can be uploaded over HTTP.
       const needStop = serverReason.code !== MAX_CONNECTIONS_REACHED;
       return { eventCode: code, serverCode: serverReason.code, detail, needStop };
     }
@@ -567,6 +579,8 @@ function createCloseError(
     detail: isPoorConnection
       ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
       : `WebSocket connection closed: ${closeReason}`,
+    // After a network problem, the dictation can continue, because the full recording is uploaded
+    // when it ends. After a server error, the user sees the error immediately.
     needStop: !isPoorConnection,
   };
 }

@@ -1,4 +1,7 @@
-/** Descriptions of the close codes, for connections that the server closes without a reason. */
+/**
+ * Descriptions of the WebSocket close codes. They are used if the server closes a connection
+ * without a reason.
+ */
 export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
   1000: "Normal closure",
   1001: "Going away",
@@ -19,5 +22,8 @@ export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
   3001: "Abnormal closure",
 };
 
-/** Close codes that are caused by the network. The user then sees "Poor internet connection". */
+/**
+ * WebSocket close codes that indicate a network problem. The user then sees "Poor internet
+ * connection".
+ */
 export const POOR_CONNECTION_CLOSE_CODES: readonly number[] = [1000, 1001, 1005, 1006, 1012, 3001];

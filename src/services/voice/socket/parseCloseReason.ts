@@ -13,8 +13,8 @@ const CloseReasonSchema = v.looseObject({
 export type ServerCloseReason = v.InferOutput<typeof CloseReasonSchema>;
 
 /**
- * Parses the reason with which the server closes a connection. Throws if it isn't in the server's
- * format.
+ * Parses the reason that the server sends when it closes a connection. Throws if the format is
+ * invalid.
  */
 export const parseCloseReason = (reason: string): ServerCloseReason =>
   v.parse(CloseReasonSchema, JSON.parse(reason));

@@ -21,7 +21,7 @@ it.each<[string, object, object]>([
     { refine_completed: result },
   ],
   [
-    "without text as an error",
+    "without a transcript as an error",
     { K: "refine_completed", V: { audio_id: "a1", refined_text: null } },
     { error: { audio_id: "a1", code: expect.any(Number) } },
   ],
@@ -38,15 +38,18 @@ it.each([
 });
 
 it.each([
-  ["is a result without text and audio ID", { K: "refine_completed", V: { refined_text: null } }],
+  [
+    "is a result without a transcript and an audio ID",
+    { K: "refine_completed", V: { refined_text: null } },
+  ],
   ["has an empty payload", { K: "refine_completed", V: {} }],
   ["has no type", { V: result }],
   ["has no payload", { K: "error", V: null }],
-])("throws if a message %s", (_, frame) => {
+])("throws if a message from the server %s", (_, frame) => {
   expect(() => parseServerMessage(JSON.stringify(frame))).toThrow();
 });
 
-it("accepts a notification for Android whose content for iOS is invalid", () => {
+it("accepts a notification with valid content for Android and invalid content for iOS", () => {
   const android = { display: { title: "Pause" } };
   const V = { android, ios: { display: "Pause" } };
   const { message } = parseServerMessage(JSON.stringify({ K: "important_notification", V }));

@@ -28,8 +28,8 @@ const PAYLOAD_SCHEMAS: { [kind: string]: v.GenericSchema } = {
 };
 
 /**
- * An empty or invalid field counts as missing, because a message may use the older fields
- * `data_key` and `data` instead of `K` and `V`.
+ * The type of a message. Empty or invalid values count as missing, because the type and the payload
+ * may be in the older fields `data_key` and `data` instead of `K` and `V`.
  */
 const TypeNameSchema = v.fallback(optionalOrNull(v.pipe(v.string(), v.nonEmpty())), undefined);
 const PayloadSchema = v.nullish(v.fallback(v.looseObject({}), {}));
@@ -41,9 +41,9 @@ const FrameSchema = v.looseObject({
 });
 
 /**
- * Parses a message from the server and returns its payload in a field that is named after the
- * message's type. Unknown types are allowed; an invalid message throws. A result without text
- * becomes an error, so that the user can send the recording again.
+ * Parses a message from the server. Returns an object with the payload under the name of the
+ * message's type. Accepts unknown types, but throws if the message is invalid. A result without a
+ * transcript is converted to an error, so that the user can retry.
  */
 export function parseServerMessage(frame: unknown): {
   message: ServerVoiceMessage;
@@ -51,7 +51,8 @@ export function parseServerMessage(frame: unknown): {
 } {
   const parsedFrame = v.parse(FrameSchema, JSON.parse(String(frame)));
   const messageType = parsedFrame.K ?? parsedFrame.data_key;
-  // The payload of an error message may be empty.
+  // Prefer a payload that isn't empty. Accept an empty one, because error messages may have no
+  // details.
   const { V, data } = parsedFrame;
   const payload = [V, data].find((item) => Object.keys(item ?? {}).length > 0) ?? V ?? data;
   if (!messageType || !payload) throw new Error("The server's message has no type or no payload.");

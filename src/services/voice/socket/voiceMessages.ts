@@ -1,7 +1,7 @@
 import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
 import type { StartAudioMessage } from "../startAudioMessage";
 
-/** The server's names for the modes of a dictation. "ask_anything" is a rewrite. */
+/** The names of the dictation modes in the server's API. "ask_anything" stands for a rewrite. */
 export type VoiceMessageMode = "transcript" | "ask_anything" | "translation";
 
 export interface ModeParameters {
@@ -16,7 +16,7 @@ export interface SetModeConfigMessage {
   parameters?: ModeParameters;
 }
 
-/** Announces a clip. The next WebSocket frame contains its audio. */
+/** Describes a clip. The next WebSocket frame contains the clip's audio. */
 export interface SetAudioChunkInfoMessage {
   audio_id: string;
   type: "set_audio_chunk_info";
@@ -32,7 +32,7 @@ export interface EndAudioMessage {
   audio_id: string;
   /** In seconds. */
   audio_time: number;
-  /** The time between the user's stop and this message, such as "1520ms". */
+  /** The time from the end of the recording to the sending of this message, such as "1520ms". */
   diff: string;
   send_time: number;
   start_recording_time?: number;
@@ -58,9 +58,7 @@ export interface ServerFailure {
   detail?: string;
 }
 
-/**
- * A message from the server. Its payload is in the field that is named after the message's type.
- */
+/** A message from the server. The payload is in the field with the name of the message's type. */
 export interface ServerVoiceMessage {
   refine_completed?: RefineResult;
   refine_selected_text?: RefineResult;

@@ -7,20 +7,20 @@ interface Connection {
 }
 
 /**
- * Connects the simulated phone to the development server. Like a mobile network, it can drop
- * connections without closing them.
+ * Simulates a mobile network between the simulated phone and the development server. The network
+ * can drop connections without closing them.
  */
 export class MobileNetwork {
   /** Whether new connections are closed immediately. */
   isServerDown = false;
   /** Whether new connections transfer no data until `resume` is called. */
   isStalled = false;
-  /** The phone's ends of all its connections, in the order in which they were opened. */
+  /** The phone's sockets of all connections, in the order in which they were opened. */
   readonly phoneSockets: Socket[] = [];
   #connections: Connection[] = [];
   #stalledConnections: Connection[] = [];
 
-  /** Starts the network. Resolves to the URL under which the phone reaches the server. */
+  /** Starts the network. Returns the URL at which the phone can reach the server. */
   async start(serverUrl: string): Promise<string> {
     const port = Number(new URL(serverUrl).port);
     const listener = createServer((phoneSocket) => this.#acceptConnection(phoneSocket, port));

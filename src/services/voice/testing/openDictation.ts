@@ -25,8 +25,7 @@ const loadModules = async () => ({
 export const SOCKET_PATH = "/ws/rt_voice_flow";
 
 /**
- * Opens a keyboard with its voice services and a signed-in user, connected to its own development
- * server.
+ * Opens a keyboard that is ready to dictate, with a signed-in user and its own development server.
  */
 export async function openDictation(settings: SettingsChange = {}) {
   const server = await startTalvoranServer();
@@ -59,8 +58,8 @@ export async function openDictation(settings: SettingsChange = {}) {
     server,
     voiceRecorder,
     /**
-     * Changes the server's next response. By default, this is the result that it sends over the
-     * WebSocket.
+     * Changes the server's next response. By default, the rule applies to the transcript that the
+     * server sends over the WebSocket.
      */
     addResponseRule: (rule: Partial<ResponseRule>) =>
       server.control.addRule({ path: SOCKET_PATH, at: "result", ...rule }),
