@@ -1,6 +1,6 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 
-/** Number of backspaces that delete an emoji of at least `minLength` UTF-16 code units. */
+/** Defines how many backspaces delete an emoji of at least `minLength` UTF-16 code units. */
 export interface EmojiRule {
   readonly minLength: number;
   readonly backspaceCount: number;
@@ -16,7 +16,10 @@ export const CURSOR_MOVE_RULES = {
 
 const SURROGATE = /[\ud800-\udfff]/;
 
-/** Counts the backspaces that delete a text in the host app: one for each visible character. */
+/**
+ * Counts how many backspaces are needed to delete a text: one for each visible character, unless an
+ * emoji rule applies.
+ */
 export class CursorMoverParser {
   readonly #emojiRules: readonly EmojiRule[];
 

@@ -1,4 +1,7 @@
-/** The cause of an edit: typing on the keys, or a dictated text, including its undo and redo. */
+/**
+ * What has caused an edit: key presses ("typing"), or a transcript or its undo and redo
+ * ("dictation").
+ */
 export type EditSource = "typing" | "dictation";
 
 /** Runs the edits of the host app's text field one at a time, in the order of the calls. */
@@ -6,13 +9,13 @@ export class EditQueue {
   #lastEdit: Promise<void> | null = null;
   #currentSource: EditSource | null = null;
 
-  /** The cause of the running edit; null if none is running. */
+  /** What has caused the running edit. Null if no edit is running. */
   get currentSource(): EditSource | null {
     return this.#currentSource;
   }
 
   /**
-   * Runs the edit after all earlier ones. If there are none, it starts before this call returns.
+   * Runs an edit after all earlier edits have finished. If there are none, starts it synchronously.
    */
   enqueue<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
     const startEdit = async () => {

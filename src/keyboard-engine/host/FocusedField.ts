@@ -3,23 +3,27 @@ import type { KeyboardInputContext } from "../../foundation/native/stored/Keyboa
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 
 /**
- * Number of reports to compare the result of a read with. While the read is pending, newer reports
- * than the matching one may arrive.
+ * Number of recent reports to compare the field's text with after a focus event. One isn't enough,
+ * because new reports may arrive while the keyboard reads the field.
  */
 const MAX_RECENT_REPORTS = 3;
 
-/** How the host app has reported a field's type: in the result of a read, or in an event. */
+/**
+ * How the keyboard learned the field's type: by reading the field, or from an event of the host
+ * app.
+ */
 export type TypeSource = "read" | "event";
 
 /**
- * Detects whether a focus event is for another text field. Apps may announce the same field again,
- * and the event doesn't identify the field, so its text is compared with the last reports. Empty
- * fields all look the same, so they count as different fields: text must never be inserted into the
- * wrong one.
+ * Detects whether a focus event is about a new text field. Host apps may send several focus events
+ * for the same field, and the event doesn't identify the field, so the field's text is compared
+ * with the last reports. Empty fields can't be told apart, so each one counts as a new field: text
+ * must never be inserted into the wrong field.
  */
 export class FocusedField extends EventEmitter<{
   /**
-   * The host app reports a password field: either another field, or the same one with a new type.
+   * Emitted when a password field gets the focus, or when the focused field becomes a password
+   * field.
    */
   onPasswordField: [source: TypeSource];
 }> {
@@ -31,14 +35,20 @@ export class FocusedField extends EventEmitter<{
   latestContext: KeyboardInputContext | null = null;
   /** The field's `keyboardType`; null until the host app has reported it. */
   fieldType: number | null = null;
-  /** Resolves when it is known whether the latest focus event is for another field. */
+  /**
+   * Pending check of whether the latest focus event is about a new field. Null if no check is
+   * running.
+   */
   #pendingComparison: Promise<void> | null = null;
 
   constructor(private readonly readHostContext: () => Promise<KeyboardInputContext>) {
     super();
   }
 
-  /** Number of the latest focus event. It identifies the field that a touch is for. */
+  /**
+   * Number of the latest focus event. Pass it to `hasLostFocus` later to check whether the same
+   * field still has the focus.
+   */
   get focusId(): number {
     return this.#focusCount;
   }
@@ -46,9 +56,9 @@ export class FocusedField extends EventEmitter<{
   async readContext(): Promise<KeyboardInputContext> {
     const { focusId, latestContext } = this;
     const context = await this.readHostContext();
-    // Events that arrived during the read are newer than its result.
+    // Ignore the type if an event has arrived during the read, because the event is newer.
     const isCurrent = focusId === this.focusId && latestContext === this.latestContext;
-    // A field without a declared type is an ordinary text field.
+    // A field that doesn't declare a type is an ordinary text field.
     if (isCurrent) this.updateFieldType({ keyboardType: context.keyboardType ?? 0 }, "read");
     return context;
   }
@@ -71,7 +81,7 @@ export class FocusedField extends EventEmitter<{
     this.#pendingComparison = pendingComparison;
   }
 
-  /** Does nothing if the report doesn't include the type, as in some events. */
+  /** Stores the field's type if the report includes it. Some events don't. */
   updateFieldType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
     if (keyboardType === undefined || keyboardType === this.fieldType) return;
     this.fieldType = keyboardType;
@@ -79,8 +89,9 @@ export class FocusedField extends EventEmitter<{
   }
 
   /**
-   * Whether another field has received the focus since the focus event with this number. The result
-   * is a promise only while the latest focus event is still being evaluated.
+   * Returns whether another field has received the focus since the focus event with this number.
+   * Returns a promise only while it is being checked whether the latest focus event is about a new
+   * field.
    */
   hasLostFocus(focusId: number): boolean | Promise<boolean> {
     if (focusId === this.#focusCount) return false;
@@ -92,7 +103,8 @@ export class FocusedField extends EventEmitter<{
 
   async #detectNewField(): Promise<void> {
     const context = await this.readContext().catch(() => null);
-    // After another read, all events that the host app sent before this result have arrived.
+    // Read the field a second time. By then, all events that the host app sent before the first
+    // result have arrived.
     await this.readContext().catch(() => null);
     if (
       !context ||
@@ -102,7 +114,7 @@ export class FocusedField extends EventEmitter<{
       this.#firstFocusId = this.#focusCount;
       this.#recentReports = [];
     }
-    // Events that arrived during the read are newer than its result.
+    // Use the result only if no event has arrived in the meantime, because events are newer.
     if (context && !this.latestContext) this.handleReport(context);
   }
 }

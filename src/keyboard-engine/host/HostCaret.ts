@@ -4,21 +4,24 @@ import { keyboardInputService } from "./keyboardInputService";
 const EMOJI_PART = /[\ud800-\udfff]|\u200d|\ufe0f/;
 
 /**
- * Moves the caret by visible characters. Host apps count UTF-16 code units, so a simple move could
- * end inside an emoji. Call the methods within an edit.
+ * Moves the caret by visible characters. Host apps count UTF-16 code units instead, and an emoji
+ * may consist of several. Call the methods within an edit.
  */
 export class HostCaret {
-  /** The known characters on each side of the caret. The last one is next to the caret. */
+  /**
+   * Known characters before and after the caret. In both arrays, the last character is next to the
+   * caret.
+   */
   #charactersBefore: string[] = [];
   #charactersAfter: string[] = [];
   /**
-   * True until the caret moves after a read. Until then, another read would return the same text.
+   * True if the caret hasn't moved since the last read. Reading again would return the same text.
    */
   #isJustRead = false;
 
   /**
-   * Reads the text around the caret. Since some host apps are slow, `moveBy` reads again only at
-   * the end of this text.
+   * Reads the text around the caret. Because some host apps are slow, `moveBy` reads again only
+   * when the caret reaches the end of the known text.
    */
   async readHostText(): Promise<void> {
     await keyboardInputService.waitForHost();
@@ -31,7 +34,8 @@ export class HostCaret {
   }
 
   /**
-   * Moves the caret by this many characters, toward the start of the text if `count` is negative.
+   * Moves the caret by `count` visible characters, toward the start of the text if `count` is
+   * negative.
    */
   async moveBy(count: number): Promise<void> {
     if (count === 0) return;
@@ -41,8 +45,8 @@ export class HostCaret {
     const [outermost = "", ...innerCharacters] = getCharactersAhead();
     const innerCount = innerCharacters.length;
     if (innerCount > 0 && innerCount < Math.abs(count) && EMOJI_PART.test(outermost)) {
-      // The reported text may end inside this emoji. With the caret next to it, the host app
-      // reports all of it.
+      // The reported text may end in the middle of this emoji. Move the caret next to the emoji
+      // first, because the host app then reports all of it.
       await this.moveBy(Math.sign(count) * innerCount);
       await this.moveBy(Math.sign(count));
       return;

@@ -5,20 +5,26 @@ import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
 
 /**
- * Records what the host app reports during an edit: each state of the field in order, even if
- * the field has changed again by the time of the report.
+ * Records every state of the field that the host app reports during an edit, in order. Reports are
+ * delayed, so the field may already have changed again.
  */
 export class HostEventLog {
-  /** The reported states that `waitForState` has examined, the oldest first. */
+  /** The reported states that `waitForState` has already examined, oldest first. */
   checkedStates: ContextSnapshot[] = [];
   readonly #uncheckedStates: ContextSnapshot[] = [];
-  /** Lets a pending `waitForState` continue. */
+  /** Resumes a pending `waitForState` call. */
   #resumeWaiting = () => {};
-  /** Number of announced changes of the text, made by the keyboard or anyone else. */
+  /**
+   * Number of "onTextWillChange" events, whether the keyboard, the user or the host app changed the
+   * text.
+   */
   announcedChangeCount = 0;
-  /** Whether the field has lost the focus since the edit began, even if the focus has returned. */
+  /** Whether the field has lost the focus since the edit began, even if only briefly. */
   hasLostFocus = false;
-  /** Set by `placeAnchor` if anyone else has changed the text: then the edit must not go on. */
+  /**
+   * Set by `placeAnchor` if the user or the host app has changed the text. The edit must then be
+   * aborted.
+   */
   hasForeignChange = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
@@ -37,7 +43,8 @@ export class HostEventLog {
   ];
 
   /**
-   * Resolves to the next state that matches, or to null once the host app has reported all changes.
+   * Resolves to the next reported state that matches. Resolves to null if the host app has reported
+   * all changes and no state matches.
    */
   async waitForState(
     matches: (state: ContextSnapshot) => boolean,
@@ -58,7 +65,7 @@ export class HostEventLog {
     }
   }
 
-  /** Examines the new states up to the first that matches. */
+  /** Examines the new states until one matches. Returns that state, or null if none matches. */
   #checkNextStates(matches: (state: ContextSnapshot) => boolean): ContextSnapshot | null {
     for (let state = this.#uncheckedStates.shift(); state; state = this.#uncheckedStates.shift()) {
       this.checkedStates.push(state);
@@ -67,7 +74,10 @@ export class HostEventLog {
     return null;
   }
 
-  /** Forgets the states and changes so far. `hasLostFocus` and `hasForeignChange` stay. */
+  /**
+   * Deletes the recorded states and resets `announcedChangeCount`, but not `hasLostFocus` and
+   * `hasForeignChange`.
+   */
   clear(): void {
     this.checkedStates = [];
     this.#uncheckedStates.length = 0;
@@ -82,7 +92,7 @@ export class HostEventLog {
 async function waitUntilHostHasReported(): Promise<void> {
   const startTime = performance.now();
   await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-  // If the user has tapped just before the edit, the first report is about that tap, but counts as
-  // the report of the edit's own change. So wait at least as long as this app usually needs.
+  // If the user tapped just before the edit, the report of that tap is mistaken for the report of
+  // the edit. Therefore, always wait as long as this host app usually needs to report a change.
   await promiseDelay(startTime + keyboardInputService.hostDelayMs - performance.now());
 }

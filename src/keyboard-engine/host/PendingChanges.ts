@@ -1,27 +1,30 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
-/** Default time that an edit waits for the host app's reports. */
+/** Default timeout for waiting until the host app has reported all changes. */
 const DEFAULT_HOST_TIMEOUT_MS = 500;
 /** Even the slowest host apps report a change within this time. */
 export const MAX_HOST_DELAY_MS = 1500;
-/** Lower limit of `hostDelayMs`, even if the host app has been faster. */
+/** Minimum value of `hostDelayMs`. */
 const MIN_HOST_DELAY_MS = 200;
 /** Number of recent reports from which `hostDelayMs` is estimated. */
 const MAX_RECENT_DELAYS = 10;
 
 /**
- * Changes of the field that the host app has not reported yet. Until then, a read may return the
- * text from before them. A few changes are never reported: a hardware keyboard's backspace in an
- * empty field is announced, but changes nothing.
+ * Tracks changes of the text field that the host app hasn't reported yet. While a change is
+ * pending, reading the field may return the old text. Some changes are announced but never
+ * reported, such as a hardware keyboard's backspace in an empty field.
  */
 export class PendingChanges {
-  /** Number of changes so far, whether reported or not. */
+  /** Total number of changes, including those that the host app has already reported. */
   startedCount = 0;
-  /** False if the last report was about something that is never announced, such as a tap. */
+  /**
+   * Whether a change was pending when the last report arrived. If not, the report was about
+   * something that host apps don't announce, such as a tap that moved the caret.
+   */
   wasLastReportExpected = false;
-  /** Start times of the pending changes, the oldest first. */
+  /** Start times of the pending changes, oldest first. */
   #pendingStartTimes: number[] = [];
-  /** Called as soon as no change is pending. */
+  /** Resume the pending `waitUntilEmpty` calls as soon as no change is pending. */
   #waitingCallbacks: (() => void)[] = [];
   /** How long the host app took to report each of the last changes. */
   #recentDelaysMs: number[] = [];
@@ -37,8 +40,8 @@ export class PendingChanges {
   }
 
   /**
-   * Call this for each report of the host app. The report is about the oldest pending change, if
-   * there is one.
+   * Removes the oldest pending change. Call this for each report of the host app, because host apps
+   * report changes in order.
    */
   resolveOldest(): void {
     this.#removeExpired();
@@ -51,20 +54,23 @@ export class PendingChanges {
     if (this.#pendingStartTimes.length === 0) this.clear();
   }
 
-  /** Call this when a field gets the focus: the host app no longer reports earlier changes. */
+  /**
+   * Removes all pending changes. Call this when a field gets the focus, because the host app no
+   * longer reports earlier changes.
+   */
   clear(): void {
     this.#pendingStartTimes = [];
     for (const resumeWaiting of this.#waitingCallbacks.splice(0)) resumeWaiting();
   }
 
-  /** Estimate of the time within which this host app reports a tap. */
+  /** Estimated time that this host app needs to report a change. */
   get hostDelayMs(): number {
     return Math.max(MIN_HOST_DELAY_MS, ...this.#recentDelaysMs.map((delayMs) => 1.2 * delayMs));
   }
 
   /**
-   * Waits until no change is pending. Resolves to false on timeout: then the text that the host app
-   * returns may be outdated.
+   * Waits until no change is pending. Resolves to false on timeout. In that case, reading the field
+   * may return outdated text.
    */
   async waitUntilEmpty(timeoutMs = DEFAULT_HOST_TIMEOUT_MS): Promise<boolean> {
     this.#removeExpired();
@@ -76,7 +82,7 @@ export class PendingChanges {
     ]);
   }
 
-  /** Removes the changes that are too old to be reported any more. */
+  /** Removes changes that are so old that the host app will never report them. */
   #removeExpired(): void {
     const minStartTime = performance.now() - MAX_HOST_DELAY_MS;
     this.#pendingStartTimes = this.#pendingStartTimes.filter((time) => time > minStartTime);

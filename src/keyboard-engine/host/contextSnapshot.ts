@@ -1,7 +1,7 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { keyboardInputService } from "./keyboardInputService";
 
-/** The host app's text field at one moment. Immutable. */
+/** Immutable snapshot of the host app's text field. */
 export interface ContextSnapshot {
   readonly hostAppBundleId: string;
   readonly keyboardType: number;
@@ -10,17 +10,23 @@ export interface ContextSnapshot {
   readonly selectedText: string;
   readonly textAfterCursor: string;
   /**
-   * The three texts above, joined. A host app may report only the part of the field near the caret.
+   * `textBeforeCursor`, `selectedText` and `textAfterCursor`, joined. Host apps may report only the
+   * text near the caret, so this isn't always the field's whole text.
    */
   readonly fullText: string;
   readonly timestamp: number;
 }
 
-/** Returns false if one of the app IDs is unknown, because it may be the same app. */
+/**
+ * Returns whether the contexts certainly belong to different apps. False if an app ID is unknown.
+ */
 export const isDifferentApp = (a: KeyboardInputContext, b: KeyboardInputContext): boolean =>
   Boolean(a.hostAppBundleId && b.hostAppBundleId) && a.hostAppBundleId !== b.hostAppBundleId;
 
-/** A busy host app reports a change without the text. That doesn't mean that the field is empty. */
+/**
+ * Returns whether a report includes the field's text. A busy host app may omit the text even if the
+ * field isn't empty.
+ */
 export const includesText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
   typeof textBeforeCursor === "string";
 
@@ -42,13 +48,13 @@ export function getContextSnapshot(context: KeyboardInputContext): ContextSnapsh
   };
 }
 
-/** The field as the host app currently reports it. */
+/** Reads the current state of the host app's text field. */
 export const readSnapshot = async (): Promise<ContextSnapshot> =>
   getContextSnapshot(await keyboardInputService.getInputContext());
 
 /**
- * Host apps don't split a character: if the caret is inside a surrogate pair, they apply an edit
- * after that pair. Returns the snapshot with the caret there.
+ * Returns the snapshot with the caret moved out of a surrogate pair. Host apps don't split a
+ * character: if the caret is inside a pair, they apply an edit after the pair.
  */
 export function withCaretOutsideSurrogatePair(snapshot: ContextSnapshot): ContextSnapshot {
   const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;

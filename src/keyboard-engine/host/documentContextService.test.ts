@@ -2,7 +2,10 @@ import { expect, it } from "vitest";
 import { getContextSnapshot } from "./contextSnapshot";
 import { documentContextService } from "./documentContextService";
 
-/** "|" is the caret, "[…]" the selection. */
+/**
+ * Creates a snapshot from a text such as "one| two" or "one [two]". "|" marks the caret, "[…]" the
+ * selection.
+ */
 function createSnapshot(text: string, hostAppBundleId = "") {
   const [textBefore = "", secondPart = "", thirdPart] = text.split(/[[\]|]/);
   return getContextSnapshot({
@@ -14,30 +17,30 @@ function createSnapshot(text: string, hostAppBundleId = "") {
 }
 
 it.each([
-  ["sees no change when only the caret has moved", "one two|", "one| two", false],
+  ["detects no change when only the caret has moved", "one two|", "one| two", false],
   [
-    "sees no change when the host reports more text around the caret",
+    "detects no change when the host app reports more text around the caret",
     "one two|",
     "zero one two three|",
     false,
   ],
   [
-    "sees no change when the caret has moved to later text",
+    "detects no change when the host app reports a later part of the text",
     "one two three|",
     "three four five|",
     false,
   ],
   [
-    "sees no change when the caret has moved to earlier text",
+    "detects no change when the host app reports an earlier part of the text",
     "three four five|",
     "one two three|",
     false,
   ],
-  ["sees a change when the texts overlap too little", "one two four|", "four five|", true],
-  ["sees no change when a short text is still there", "one|", "one two|", false],
-  ["sees a change when a short text has disappeared", "one|", "two|", true],
-  ["sees no change when text was added to an empty field", "|", "one|", false],
-  ["sees a change when the field was cleared", "one|", " \n|", true],
+  ["detects a change when the texts overlap too little", "one two four|", "four five|", true],
+  ["detects no change when text was added after a short text", "one|", "one two|", false],
+  ["detects a change when a short text was replaced", "one|", "two|", true],
+  ["detects no change when text was added to an empty field", "|", "one|", false],
+  ["detects a change when the field was cleared", "one|", " \n|", true],
 ])("%s", (_, savedText, currentText, isChanged) => {
   expect(
     documentContextService.checkSnapshotChanged(
@@ -47,7 +50,7 @@ it.each([
   ).toBe(isChanged);
 });
 
-it("sees a change when another app contains the same text, unless the app is unknown", () => {
+it("detects a change when a different app contains the same text, unless the app's ID is unknown", () => {
   const savedSnapshot = createSnapshot("one|", "com.example.notes");
   expect(
     documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|", "com.a.b")),
@@ -67,15 +70,15 @@ it.each([
   ],
   ["after it", "zero| one two", "one two three|", "zero| one two three"],
   [
-    "nowhere, if the reported text already includes it",
+    "not if the reported text already includes it",
     "ha ha so ha ha|",
     "so ha ha|",
     "ha ha so ha ha|",
   ],
-  ["nowhere, if only a space overlaps", "four |", " one two|", "four |"],
-  ["after it, if the host reports no text", "|", "one| two", "|one two"],
+  ["not if only a space overlaps", "four |", " one two|", "four |"],
+  ["after it, if the host app reports no text", "|", "one| two", "|one two"],
 ])(
-  "adds remembered text to the text that the host reports: %s",
+  "extends the text that the host app reports with remembered text: %s",
   (_, currentText, rememberedText, expected) => {
     const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
       createSnapshot(currentText),

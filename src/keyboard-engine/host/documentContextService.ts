@@ -8,12 +8,13 @@ export interface SelectedTextCaptureResult {
 }
 
 /**
- * Compares the text that the host app reports now with an earlier snapshot. Both contain only the
- * text near the caret, which may have moved in the meantime.
+ * Compares the text field with an earlier snapshot. Host apps report only the text near the caret,
+ * so the two may contain different parts of the same text.
  */
 export class DocumentContextService {
   /**
-   * Whether the field's text has changed. Another part of the same text doesn't count as a change.
+   * Returns whether the field's text has changed since the snapshot. If the host app only reports
+   * another part of the same text, that doesn't count as a change.
    */
   checkSnapshotChanged(savedSnapshot: ContextSnapshot, current: KeyboardInputContext): boolean {
     if (isDifferentApp(savedSnapshot, current)) return true;
@@ -24,7 +25,10 @@ export class DocumentContextService {
     return findOverlapOffset(savedText, currentText) === null;
   }
 
-  /** Never needed, because host apps report the whole selection, however long it is. */
+  /**
+   * Returns whether the selected text has to be read separately. This is never necessary, because
+   * host apps always report the whole selection.
+   */
   needCaptureSelectedText(_selectedText: string): boolean {
     return false;
   }
@@ -33,7 +37,7 @@ export class DocumentContextService {
     return { success: true, contextSnapshot: snapshot };
   }
 
-  /** Extends the current snapshot by the surrounding text that an earlier snapshot contains. */
+  /** Extends the current snapshot with surrounding text from an earlier snapshot. */
   expandSnapshotFromHistory(
     current: ContextSnapshot,
     remembered: ContextSnapshot,
@@ -52,9 +56,7 @@ export class DocumentContextService {
   }
 }
 
-/**
- * Joins the texts where they overlap. `currentStart` is the offset of `currentText` in the result.
- */
+/** Joins two overlapping texts. `currentStart` is the offset of `currentText` in `joinedText`. */
 function joinOverlappingTexts(
   rememberedText: string,
   currentText: string,

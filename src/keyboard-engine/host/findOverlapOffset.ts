@@ -1,12 +1,12 @@
 import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 
-/** Parts of the same text must overlap by at least this many UTF-16 code units. */
+/** Minimum overlap, in UTF-16 code units, for two texts to count as parts of the same text. */
 const MIN_OVERLAP_LENGTH = 5;
 
 /**
- * Returns the offset of the reported text within the known text. It is negative if the reported
- * text starts earlier, and null if the texts overlap too little. If the text repeats itself,
- * several offsets match, and `expectedOffset` takes precedence.
+ * Returns the offset of the reported text within the known text: negative if the reported text
+ * starts earlier, null if the texts overlap too little. If several offsets match because the text
+ * repeats itself, prefers `expectedOffset`.
  */
 export function findOverlapOffset(
   knownText: string,
@@ -23,13 +23,13 @@ export function findOverlapOffset(
   const overlapAtStart = stringFindCrossOverlapLength(reportedText, knownText);
   if (Math.max(overlapAtEnd, overlapAtStart) < Math.min(MIN_OVERLAP_LENGTH, knownText.length))
     return null;
-  // If the texts overlap at both ends, the shorter overlap is a coincidence.
+  // If the texts overlap at both ends, assume that the shorter overlap is a coincidence.
   return overlapAtEnd >= overlapAtStart
     ? knownText.length - overlapAtEnd
     : overlapAtStart - reportedText.length;
 }
 
-/** Whether the texts are equal where they overlap at this offset, and overlap enough. */
+/** Returns whether the texts match at this offset and the overlap is long enough. */
 function hasOverlapAt(knownText: string, reportedText: string, offset: number): boolean {
   const overlap = knownText.slice(Math.max(0, offset), Math.max(0, offset + reportedText.length));
   const requiredLength = Math.min(MIN_OVERLAP_LENGTH, knownText.length, reportedText.length);

@@ -4,8 +4,8 @@ import { findOverlapOffset } from "./findOverlapOffset";
 const INVISIBLE_CHARACTERS = /[\u200b-\u200f\u2060\ufeff\s]/g;
 
 /**
- * How far the caret has to move to the end of the text that is selected in `target`. Null if the
- * reported text can't be located in `target`.
+ * Returns how far the caret has to move to reach the end of the tracked text, which is the selected
+ * text in `target`. Null if the reported text can't be located in `target`.
  */
 export function getDistanceToTextEnd(
   target: ContextSnapshot,
@@ -17,7 +17,10 @@ export function getDistanceToTextEnd(
   return currentStart === null ? null : targetEnd - currentStart - caretOffset;
 }
 
-/** Whether two snapshots, taken at different times, may show the same field with the same text. */
+/**
+ * Returns whether two snapshots, taken at different times, may show the same field with the same
+ * text.
+ */
 export function isSameField(a: ContextSnapshot, b: ContextSnapshot): boolean {
   if (isDifferentApp(a, b) || a.keyboardType !== b.keyboardType) return false;
   const offset = findReportedOffset(a, b);
@@ -25,8 +28,8 @@ export function isSameField(a: ContextSnapshot, b: ContextSnapshot): boolean {
 }
 
 /**
- * Offset of the reported text within the known text. Null if the texts don't match, or if the
- * reported text is complete but lacks a part of the known one.
+ * Returns the offset of the reported text within the known text. Null if the texts don't match, or
+ * if a part of the known text was deleted.
  */
 function findReportedOffset(
   { fullText: knownText }: ContextSnapshot,
@@ -42,12 +45,14 @@ function findReportedOffset(
   return hasMatchingStart && hasMatchingEnd ? offset : null;
 }
 
-/** The longest text that each host app has reported on one side of the caret. */
+/**
+ * For each host app, the length of the longest text that it has reported before or after the caret.
+ */
 const maxReportedLengths = new Map<string, number>();
 
 /**
- * Whether the field may contain more text on this side of the caret than the host app has reported.
- * If it has reported longer texts before, this one is complete.
+ * Returns whether the host app may have omitted text on this side of the caret. If the app has
+ * reported longer texts before, it hasn't omitted anything.
  */
 export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot): boolean {
   const { hostAppBundleId, textBeforeCursor, textAfterCursor } = current;
@@ -58,8 +63,9 @@ export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot):
 }
 
 /**
- * Whether the caret is between these two texts, as far as the host app reports them.
- * `trackedTextAfter` is a part of the keyboard's own text between the caret and `textAfter`.
+ * Returns whether the caret is between `textBefore` and `textAfter`, as far as the host app reports
+ * them. If the caret is inside the tracked text, `trackedTextAfter` is the part between the caret
+ * and `textAfter`.
  */
 export function isCaretBetween(
   textBefore: string,
@@ -88,12 +94,15 @@ const haveSameStart = (a: string, b: string) =>
   (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isInvisible(a + b);
 
 /**
- * Whether a text has no visible characters. Some host apps add such a text at the end of the field
- * and remove it again.
+ * Returns whether a text has no visible characters. Some host apps temporarily add invisible
+ * characters at the end of the field.
  */
 export const isInvisible = (text: string) => text.replace(INVISIBLE_CHARACTERS, "") === "";
 
-/** What fields do to inserted text, apart from truncating it. */
+/**
+ * How text fields may change inserted text: not at all, to capitals, without leading whitespace, or
+ * without line breaks. They may also truncate it.
+ */
 const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text,
   (text) => text.toUpperCase(),
@@ -101,7 +110,10 @@ const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text.replaceAll("\n", ""),
 ];
 
-/** Whether the field contains the inserted text where the caret was in `beforeSnapshot`. */
+/**
+ * Returns whether the field contains `insertedText` at the position of the caret in
+ * `beforeSnapshot`.
+ */
 export function isTextInserted(
   insertedText: string,
   beforeSnapshot: ContextSnapshot,
@@ -120,8 +132,9 @@ export function isTextInserted(
 }
 
 /**
- * Whether the report would look the same if the field had truncated the inserted text. For example,
- * if only the end of "no, no, no" is reported, the number of repetitions is unknown.
+ * Returns whether the field may have truncated the inserted text although the report matches. For
+ * example, if the host app reports only the end of "no, no, no", the number of repetitions is
+ * unknown.
  */
 export function mayBeTruncated(
   insertedText: string,
@@ -135,8 +148,9 @@ export function mayBeTruncated(
 }
 
 /**
- * Returns what the field has made of a text that was inserted at the caret. Null if the report
- * doesn't match, or matches several results, such as "no, no" and "no, no, no".
+ * Returns the text that the field contains after `sentText` was inserted, because fields may
+ * truncate or change text. Null if this is unclear, for example because the report matches both
+ * "no, no" and "no, no, no".
  */
 export function findInsertedText(
   sentText: string,
@@ -144,7 +158,7 @@ export function findInsertedText(
   current: ContextSnapshot,
 ): string | null {
   const matches = new Set<string>();
-  // Down to length 0, because a full field accepts nothing.
+  // Include length 0, because a full field accepts no text at all.
   for (let length = sentText.length; length >= 0; length--) {
     for (const transform of FIELD_TRANSFORMS) {
       const insertedText = transform(sentText.slice(0, length));

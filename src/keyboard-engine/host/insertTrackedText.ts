@@ -9,26 +9,27 @@ import { keyboardInputService } from "./keyboardInputService";
 import { textModifierService } from "./textModifierService";
 
 export interface InsertedText {
-  /** What the field contains of the text, which it may truncate or change. */
+  /** The inserted text as the field contains it. Fields may truncate or change inserted text. */
   text: string;
-  /** The field before the insertion. Its `selectedText` is what the text has replaced. */
+  /** The field before the insertion. Its `selectedText` is the text that was replaced. */
   beforeSnapshot: ContextSnapshot;
 }
 
 /**
- * Inserts a text at the caret, or replaces the selection. Resolves to null if it is unknown what
- * the field contains of the text.
+ * Inserts text at the caret, or replaces the selection. Resolves to null if it is unclear what the
+ * field contains afterwards.
  */
 export async function insertTrackedText(text: string): Promise<InsertedText | null> {
   const initialSnapshot = withCaretOutsideSurrogatePair(await readSnapshot());
   const eventLog = new HostEventLog();
   try {
-    // Turns composing text into ordinary text. Otherwise, the insertion would replace it.
+    // Commit the composing text first. Otherwise, the insertion would replace it.
     await Promise.all([
       keyboardInputService.unmarkText(),
       textModifierService.insertText(text, { savedSnapshot: initialSnapshot }),
     ]);
-    // If the user has tapped elsewhere just before, the host app reports that first.
+    // If the user tapped elsewhere just before the insertion, the host app first reports the new
+    // position of the caret.
     let beforeSnapshot = initialSnapshot;
     const completeState = await eventLog.waitForState((state) => {
       if (isTextInserted(text, beforeSnapshot, state)) return true;
@@ -39,15 +40,15 @@ export async function insertTrackedText(text: string): Promise<InsertedText | nu
       return mayBeTruncated(text, beforeSnapshot, completeState) ? null : { text, beforeSnapshot };
     if (eventLog.hasLostFocus) return null;
     const lastState = eventLog.checkedStates.at(-1);
-    // Some host apps report their text too late or never. The text has probably been inserted.
+    // Some host apps report their text too late or never. Assume that the text was inserted.
     if (!lastState?.fullText && (!lastState || (await keyboardInputService.hasInputText()))) {
       return { text, beforeSnapshot: initialSnapshot };
     }
     beforeSnapshot = initialSnapshot;
     for (const state of eventLog.checkedStates) {
       const insertedText = findInsertedText(text, beforeSnapshot, state);
-      // The first match counts. If the user then selects the new text, a later state would match,
-      // too, as if the text had replaced that selection.
+      // Use the first match. If the user has selected the new text in the meantime, a later state
+      // would match as well, as if the text had replaced that selection.
       if (insertedText !== null) return { text: insertedText, beforeSnapshot };
       beforeSnapshot = withCaretOutsideSurrogatePair(state);
     }

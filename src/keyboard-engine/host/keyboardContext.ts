@@ -1,8 +1,8 @@
 import { createContext, useContext } from "react";
 
-/** What the keyboard knows about the host app, the app that the user types into. */
+/** Information about the host app, which is the app that the user types into. */
 export interface KeyboardContextValue {
-  /** Whether the keyboard has finished identifying the host app. Never becomes false again. */
+  /** Whether the keyboard has identified the host app. Once true, this stays true. */
   isReady: boolean;
   /** Whether the host app is Talvoran's own main app. */
   isSelfApp: boolean;
@@ -12,8 +12,8 @@ export interface KeyboardContextValue {
 }
 
 /**
- * The values that change while the user types. They are separate from the others, so that fewer
- * components re-render.
+ * Values that change while the user types. They are separate from `KeyboardContextValue`, so that
+ * fewer components re-render.
  */
 export interface InputContextValue {
   selectedText: string;

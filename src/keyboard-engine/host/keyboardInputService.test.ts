@@ -11,7 +11,7 @@ async function openKeyboard(settings = {}) {
   return { phone, input: keyboardInputService };
 }
 
-it("inserts a letter synchronously, and runs the next edits in order even if one fails", async () => {
+it("starts the first edit synchronously, and runs later edits in order even if one of them fails", async () => {
   const { phone, input } = await openKeyboard();
   const insertTypedText = (text: string) => input.edit("typing", () => input.insertText(text));
   const firstEdit = insertTypedText("a");
@@ -42,7 +42,7 @@ it("throws an error when the field is changed outside an edit", async () => {
 it.each([
   ["loses the focus", null],
   ["loses the focus and gets it back", "a"],
-])("drops typed text without an error when its field %s", async (_, nextFieldText) => {
+])("discards typed text without an error when the text field %s", async (_, nextFieldText) => {
   const { phone, input } = await openKeyboard();
   const typeLetter = () => input.typeInFocusedField(() => input.insertText("a"));
   await typeLetter();

@@ -16,18 +16,21 @@ type EventHandler<Name extends KeyboardInputEventName> = (
 ) => void;
 
 /**
- * The field is read again after a pause of this length between touches. Users need longer to tap in
- * the host app and return to the keys.
+ * After a pause of this length between two touches, the keyboard reads the field again. The user
+ * may have tapped in the host app in the meantime, which always takes longer than this.
  */
 const FIELD_REFRESH_PAUSE_MS = 250;
-/** The focus event of a field may arrive this long after a read has already returned that field. */
+/** Usual maximum delay between reading a newly focused field and receiving its focus event. */
 const FOCUS_EVENT_DELAY_MS = 50;
 
 interface Subscription {
   remove(): void;
 }
 
-/** Only for the typing pages, which handle raw touch events themselves. */
+/**
+ * Gives the typing pages direct access to native keyboard events, because they handle raw touch
+ * events themselves.
+ */
 export const KeyboardInputEventEmitter = {
   addListener: <Name extends KeyboardInputEventName>(name: Name, handler: EventHandler<Name>) =>
     onNativeEvent(name, handler),
@@ -40,8 +43,8 @@ function requireKeyboardModule() {
 }
 
 /**
- * The keyboard's only access to the host app's text field. README.md in this folder explains how to
- * change the field. Any operation may reject, and the host app reports changes late.
+ * Provides the keyboard's only access to the host app's text field. Any operation may reject, and
+ * the host app reports changes late. README.md in this folder explains how to change the field.
  */
 export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
@@ -50,8 +53,8 @@ export class KeyboardInputService {
   readonly #focusedField = new FocusedField(async () => requireKeyboardModule().getInputContext());
   #isKeyboardHidden = false;
   /**
-   * The `focusId` of the field that the running edit is for; null if the edit applies to whichever
-   * field has the focus.
+   * `focusId` of the field that the running edit is restricted to. Null if the edit applies to any
+   * field that has the focus.
    */
   #editFocusId: number | null = null;
   #editCount = 0;
@@ -60,8 +63,8 @@ export class KeyboardInputService {
   constructor() {
     onNativeEvent("onTextWillChange", (context) => {
       this.#pendingChanges.add();
-      // This event already includes the field's type. A slow host app reports the change itself
-      // much later.
+      // Read the field's type from this event, because a slow host app sends "onTextDidChange" much
+      // later.
       this.#focusedField.updateFieldType(context);
     });
     onNativeEvent("onNativeTouchStart", () => this.#refreshAfterPause());
@@ -80,9 +83,10 @@ export class KeyboardInputService {
   }
 
   /**
-   * Some host apps clear their field after sending its text, and report that only when the keyboard
-   * reads the field. So this reads the field when the user returns from the host app. The touch
-   * lasts longer than most reports take, so its key is applied to the current text.
+   * Reads the field when the user touches the keyboard after a pause. Some host apps clear their
+   * field after sending a message, but report this only when the keyboard reads the field. The
+   * report usually arrives before the user lifts the finger, so the key is applied to the current
+   * text.
    */
   #refreshAfterPause(): void {
     const elapsedMs = performance.now() - this.#lastTouchTime;
@@ -92,15 +96,18 @@ export class KeyboardInputService {
   }
 
   /**
-   * Runs an edit that a touch has caused, in the field that has the focus now. If another field
-   * gets the focus, the rest of the edit is dropped.
+   * Runs an edit that was caused by a touch, and restricts it to the field that has the focus now.
+   * If another field gets the focus, the rest of the edit is skipped.
    */
   async typeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     this.#editCount++;
     await this.retypeInFocusedField(performEdit);
   }
 
-  /** Like `typeInFocusedField`, but for keys that were typed before: `editCount` stays the same. */
+  /**
+   * Like `typeInFocusedField`, but for keys that the user typed earlier. Doesn't increase
+   * `editCount`.
+   */
   async retypeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     const focusId = this.#focusedField.focusId;
     await this.#editQueue.enqueue("typing", async () => {
@@ -110,7 +117,7 @@ export class KeyboardInputService {
       try {
         await performEdit();
       } catch (error) {
-        // After the field has lost the focus, errors are expected, even if the focus has returned.
+        // Ignore errors if the field has lost the focus during the edit, even if only briefly.
         if (!this.#isKeyboardHidden && focusId === this.#focusedField.focusId) throw error;
       } finally {
         this.#editFocusId = null;
@@ -119,26 +126,31 @@ export class KeyboardInputService {
   }
 
   /**
-   * Runs everything that one touch or one text causes in the field. The edit starts immediately if
-   * no other edit is running, otherwise after the earlier ones. Never wait for another edit within
-   * an edit: both would wait forever.
+   * Runs all changes that one touch or one transcript causes in the field. Starts immediately if no
+   * other edit is running, otherwise after the earlier edits. Never await another edit within an
+   * edit, because both would wait forever.
    */
   edit<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
     this.#editCount++;
     return this.#editQueue.enqueue(source, performEdit);
   }
 
-  /** Whether the keyboard is hidden, according to the latest event. */
+  /** Whether the keyboard is hidden, according to the latest native event. */
   get isKeyboardHidden(): boolean {
     return this.#isKeyboardHidden;
   }
 
-  /** Number of the latest focus event. An app may announce the same field several times. */
+  /**
+   * Number of the latest focus event. Host apps may send several focus events for the same field.
+   */
   get focusId(): number {
     return this.#focusedField.focusId;
   }
 
-  /** Whether another field has received the focus since the focus event with this number. */
+  /**
+   * Resolves to whether another field has received the focus since the focus event with this
+   * number.
+   */
   async hasLostFocus(focusId: number): Promise<boolean> {
     return this.#focusedField.hasLostFocus(focusId);
   }
@@ -149,36 +161,39 @@ export class KeyboardInputService {
   }
 
   /**
-   * The cause of the running edit; null if none is running. "onKeyboardAction" events arrive before
-   * their edit ends.
+   * What has caused the running edit. Null if no edit is running. Listeners of "onKeyboardAction"
+   * can read it, because that event arrives before the edit ends.
    */
   get currentEditSource(): EditSource | null {
     return this.#editQueue.currentSource;
   }
 
   /**
-   * Waits until the host app has reported all changes: before that, a read may return outdated
-   * text. Resolves to false on timeout. Callers that could damage the text pass
-   * `MAX_HOST_DELAY_MS`, which is enough for the slowest host apps.
+   * Waits until the host app has reported all changes. Until then, reading the field may return
+   * outdated text. Resolves to false on timeout. Pass `MAX_HOST_DELAY_MS` if an edit based on
+   * outdated text could damage the user's text.
    */
   waitForHost(timeoutMs?: number): Promise<boolean> {
     return this.#pendingChanges.waitUntilEmpty(timeoutMs);
   }
 
   /**
-   * The number of changes by anyone, how many of them the host app has reported, and whether its
-   * last report was about one of them.
+   * Number of text changes that were started and reported, whether by the keyboard, the user or the
+   * host app, and whether the last report was about such a change.
    */
   get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasLastReportExpected"> {
     return this.#pendingChanges;
   }
 
-  /** Estimate of the time within which this host app reports a tap. */
+  /** Estimated time that this host app needs to report a change. */
   get hostDelayMs(): number {
     return this.#pendingChanges.hostDelayMs;
   }
 
-  /** The host app's latest report about the field, for callers that can't wait for a read. */
+  /**
+   * The host app's latest report about the field, for callers that can't wait until the field is
+   * read.
+   */
   get latestContext(): KeyboardInputContext | null {
     return this.#focusedField.latestContext;
   }
@@ -188,18 +203,21 @@ export class KeyboardInputService {
     return this.#focusedField.fieldType;
   }
 
-  /** Calls back when a password field gets the focus, and when the focused field becomes one. */
+  /**
+   * Calls `listener` when a password field gets the focus, and when the focused field becomes a
+   * password field.
+   */
   onPasswordField(listener: (source: TypeSource) => void): Subscription {
     return this.#focusedField.addListener("onPasswordField", listener);
   }
 
   /**
-   * Waits until the focus event of a field that was just read has arrived. Until then, a new type
-   * in the result of a read may belong to another field.
+   * Waits until a pending focus event has arrived. Call this if reading the field has returned a
+   * new type: the result may be about another field, whose focus event arrives later.
    */
   async waitForFocusEvent(): Promise<void> {
     await promiseDelay(FOCUS_EVENT_DELAY_MS);
-    // A busy device delivers the event late, but before the result of a later read.
+    // On a busy device, the event arrives even later, but always before the result of another read.
     await this.getInputContext().catch(() => null);
   }
 
@@ -235,9 +253,9 @@ export class KeyboardInputService {
     return requireKeyboardModule().hasDarkColorScheme();
   }
 
-  // Changes of the field. Call these methods within an edit.
+  // Methods that change the field. Call them only within an edit.
 
-  /** Replaces the composing text or the selection. Without either, inserts at the caret. */
+  /** Inserts text at the caret. Replaces the composing text or the selection, if there is one. */
   insertText(text: string): Promise<void> {
     return this.#changeField((host) => host.insertText(text));
   }
@@ -250,7 +268,8 @@ export class KeyboardInputService {
   /** Moves the caret by `offset` UTF-16 code units, toward the start of the text if negative. */
   adjustTextPosition(offset: number): Promise<void> {
     const movement = this.#changeField((host) => host.adjustTextPosition(offset));
-    // Unlike the keyboard's other changes, the host app reports this one without announcing it.
+    // Add the pending change here, because host apps don't announce caret movements with
+    // "onTextWillChange".
     this.#pendingChanges.add();
     return movement;
   }
@@ -268,7 +287,7 @@ export class KeyboardInputService {
   }
 
   #changeField(callHost: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
-    // Without an edit of its own, the change could get into the middle of another edit.
+    // Outside an edit, the change could happen in the middle of another edit.
     if (!this.currentEditSource)
       throw new Error("Change the host app's text field only within keyboardInputService.edit().");
     const hasLostFocus =
@@ -299,7 +318,9 @@ export class KeyboardInputService {
     await requireKeyboardModule().setNeedReinitialization();
   }
 
-  /** The system has its own button for switching keyboards. */
+  /**
+   * Always returns false, because the operating system has its own button for switching keyboards.
+   */
   async needsInputModeSwitchKey(): Promise<boolean> {
     return false;
   }

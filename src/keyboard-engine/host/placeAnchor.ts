@@ -5,34 +5,38 @@ import type { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 
 /**
- * A character near the end of the target that is temporarily composing text, so that the host app
- * tracks its position.
+ * A character near the end of the target, which is the text to replace. It temporarily becomes
+ * composing text, because the host app tracks the position of composing text.
  */
 export interface Anchor {
   text: string;
   /** Number of backspaces that delete the anchor. More than 1 if it includes whitespace. */
   backspaceCount: number;
-  /** The text from the anchor to the end of the target. */
+  /** The text between the anchor and the end of the target. */
   textAfter: string;
 }
 
 /**
- * Maximum distance from the end of the target, in characters. Every host app reports at least this
- * much text around the caret.
+ * Maximum distance between the anchor and the end of the target, in characters. Every host app
+ * reports at least this much text around the caret.
  */
 const MAX_ANCHOR_DISTANCE = 5;
 /**
- * This many characters before the target are compared, too, to distinguish the target from the same
- * words in another place.
+ * Number of characters before the target that must match, too. They distinguish the target from the
+ * same words elsewhere in the field.
  */
 const VERIFIED_PREFIX_LENGTH = 40;
-/** The host app announces two changes for an anchor: the deletion, and the composing text. */
+/**
+ * Number of "onTextWillChange" events when an anchor is placed: one for deleting the character, and
+ * one for inserting it again as composing text.
+ */
 const ANCHOR_CHANGE_COUNT = 2;
 
 /**
- * Turns a character near the end of the target into composing text, and verifies that the target
- * and the text before it are as expected. If not, undoes its changes and returns null. The target
- * is the text that is selected in `target`; `distanceToEnd` is how far the caret is from its end.
+ * Turns a character near the end of the target into composing text, then verifies the target and
+ * the text before it. If they don't match, undoes its changes and returns null. The target is the
+ * selected text in `target`. `distanceToEnd` is the distance from the caret to the end of that
+ * text.
  */
 export async function placeAnchor(
   target: ContextSnapshot,
@@ -41,7 +45,7 @@ export async function placeAnchor(
 ): Promise<Anchor | null> {
   const textUpToEnd = target.textBeforeCursor + target.selectedText;
   const anchor = chooseAnchor(textUpToEnd, target.textAfterCursor);
-  // If the user is composing a word, it becomes ordinary text.
+  // Commit the word that the user may be composing.
   await keyboardInputService.unmarkText();
   if (distanceToEnd !== 0 && !(await moveToTargetEnd(target, distanceToEnd, eventLog))) return null;
   eventLog.clear();
@@ -52,13 +56,14 @@ export async function placeAnchor(
     : { movedBack: 0, isTargetIntact: false };
   if (eventLog.hasLostFocus) return null;
 
-  // Any other change has turned the anchor into ordinary text.
+  // If there were more changes, the user or the host app has changed the text, which also commits
+  // the anchor.
   const isAnchorIntact = eventLog.announcedChangeCount === ANCHOR_CHANGE_COUNT;
   eventLog.hasForeignChange = !isAnchorIntact;
   if (isAnchorIntact && isTargetIntact) return anchor;
   if (anchoredState) await keyboardInputService.unmarkText();
   else if (isAnchorIntact) await undoMisplacedAnchor(anchor, eventLog);
-  // Moves the caret back to where it was.
+  // Move the caret back to its original position.
   await keyboardInputService.adjustTextPosition(
     anchor.textAfter.length + movedBack - distanceToEnd,
   );
@@ -66,8 +71,8 @@ export async function placeAnchor(
 }
 
 /**
- * Moves the caret to the end of the target. If the host app doesn't report it there, moves it back
- * and returns false.
+ * Moves the caret to the end of the target. If the host app doesn't confirm that position, moves
+ * the caret back and returns false.
  */
 async function moveToTargetEnd(
   target: ContextSnapshot,
@@ -80,15 +85,15 @@ async function moveToTargetEnd(
   const stateAtEnd = await eventLog.waitForState((state) =>
     isCaretBetween(textUpToEnd, target.textAfterCursor, state),
   );
-  // The caret may be in another field now, and must not be moved there.
+  // Don't move the caret back, because another field may have the focus now.
   if (eventLog.hasLostFocus) return false;
   if (!stateAtEnd) await keyboardInputService.adjustTextPosition(-distanceToEnd);
   return stateAtEnd !== null;
 }
 
 /**
- * Needs the caret at the end of the target. The calls start together, so that no other change comes
- * between them.
+ * Replaces the anchor's character with composing text. The caret must be at the end of the target.
+ * The calls start together, so that no other change can happen between them.
  */
 const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
   Promise.all([
@@ -98,7 +103,8 @@ const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
   ]);
 
 /**
- * Undoes `composeAnchor` if the caret was in another place, where the backspaces have deleted text.
+ * Undoes `composeAnchor` if it has replaced the wrong characters, because the caret wasn't at the
+ * end of the target.
  */
 async function undoMisplacedAnchor(
   { backspaceCount }: Anchor,
@@ -106,21 +112,23 @@ async function undoMisplacedAnchor(
 ): Promise<void> {
   const deletedText = findDeletedText(backspaceCount, eventLog.checkedStates);
   if (deletedText === null) {
-    // If the host app hasn't reported the deletion, the anchor most likely equals the deleted text.
+    // The host app hasn't reported which text was deleted. Commit the anchor, because it most
+    // likely equals that text.
     await keyboardInputService.unmarkText();
     return;
   }
   await Promise.all([
-    // Removes the selection. In a full field, there may be no composing text, and the insertion
-    // would replace the selection instead.
+    // Clear the selection first. In a full field, there may be no composing text to replace, and
+    // the insertion would replace the selection instead.
     keyboardInputService.adjustTextPosition(0),
     keyboardInputService.insertText(deletedText),
   ]);
 }
 
 /**
- * Chooses the last character inside a word, if it is near enough to the end. While that character
- * is deleted, a field that trims its text has nothing more to trim.
+ * Chooses the last character inside a word if it is close enough to the end, otherwise the last
+ * visible character. Deleting a character inside a word doesn't expose whitespace that the field
+ * might trim.
  */
 function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
   const characters = [...splitGraphemes(textUpToEnd)];
@@ -136,13 +144,16 @@ function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
   };
 }
 
-/** Index of the last visible character that directly follows another one; -1 if there is none. */
+/**
+ * Returns the index of the last visible character that directly follows another visible character,
+ * or -1.
+ */
 export const findLastIndexInsideWord = (characters: readonly string[]) =>
   characters.findLastIndex((character, index) => character.trim() && characters[index - 1]?.trim());
 
 /**
- * Range of the last visible character. It includes the adjacent whitespace that a field might trim
- * while that character is deleted.
+ * Returns the range of the last visible character. Includes adjacent whitespace if the field might
+ * trim it while that character is deleted.
  */
 function findLastVisibleRange(
   characters: readonly string[],
@@ -162,8 +173,8 @@ function findLastVisibleRange(
 }
 
 /**
- * Resolves to the state in which the anchor is composing text, or to null if the host app reports
- * something else, such as a deletion in another place.
+ * Waits until the host app has reported the anchor as composing text, and resolves to that state.
+ * Resolves to null if the host app reports something else, such as a deletion elsewhere.
  */
 async function waitForAnchor(
   target: ContextSnapshot,
@@ -179,7 +190,8 @@ async function waitForAnchor(
     findDeletedText(backspaceCount, eventLog.checkedStates) !== null;
 
   let state: ContextSnapshot | null = null;
-  // Expected reports: the caret has moved, the character is deleted, the anchor is in its place.
+  // Expect three reports: the caret has moved, the character was deleted, and the anchor was
+  // inserted.
   for (const expectedTextBefore of [textUpToAnchor, textBeforeAnchor, textUpToAnchor]) {
     state = await eventLog.waitForState(
       (candidate) => isCaretAfter(expectedTextBefore, candidate) || hasReportedDeletion(),
@@ -194,9 +206,9 @@ async function waitForAnchor(
 }
 
 /**
- * Compares the whole target and the text before it with the field. The host app may report only a
- * part of that text, so the caret moves back through it step by step. `movedBack` is how far it is
- * from the anchor at the end.
+ * Checks whether the field still contains the whole target and the text before it. Host apps may
+ * report only the text near the caret, so the caret moves back through the text step by step.
+ * `movedBack` is the caret's distance from the anchor afterwards.
  */
 async function verifyTarget(
   target: ContextSnapshot,
@@ -218,14 +230,17 @@ async function verifyTarget(
       isCaretBetween(textBefore, target.textAfterCursor, candidate, trackedTextAfter),
     );
   }
-  // If nothing was before the target, but the field has text there now, this is the same text in
-  // another place.
+  // If the target was at the start of the field, but there is text before it now, this is another
+  // occurrence of the same words.
   const hasMatchingStart =
     target.textBeforeCursor !== "" || state?.textBeforeCursor.length === position;
   return { movedBack: anchorEnd - position, isTargetIntact: state !== null && hasMatchingStart };
 }
 
-/** The text that the backspaces have deleted; null until the host app has reported a deletion. */
+/**
+ * Returns the text that the backspaces have deleted, or null if the host app hasn't reported a
+ * deletion.
+ */
 function findDeletedText(
   backspaceCount: number,
   states: readonly ContextSnapshot[],
@@ -238,7 +253,10 @@ function findDeletedText(
   return null;
 }
 
-/** The text that was deleted between two states; null if they differ by something else. */
+/**
+ * Returns the text that was deleted between two states, or null if the states differ in any other
+ * way.
+ */
 function getDeletedText(
   backspaceCount: number,
   state: ContextSnapshot,
@@ -246,7 +264,8 @@ function getDeletedText(
 ): string | null {
   const { textBeforeCursor, selectedText, textAfterCursor } = withCaretOutsideSurrogatePair(state);
   if (selectedText || nextState.selectedText) return null;
-  // If all text after the caret was reported, more of it means that the caret has only moved back.
+  // If the host app had already reported all text after the caret, additional text there means that
+  // the caret has moved back and nothing was deleted.
   const hasMoreTextAfter = nextState.textAfterCursor.length > state.textAfterCursor.length;
   if (hasMoreTextAfter && !mayHaveMoreText(state.textAfterCursor, state)) return null;
 
@@ -259,7 +278,8 @@ function getDeletedText(
       : nextState.textAfterCursor === "");
   if (isNextState(remainingText, textAfterCursor)) return deletedText;
 
-  // The deletion may have left whitespace at the start or end of the text. Some fields trim that.
+  // Some fields also trim the whitespace that the deletion has left at the start or end of the
+  // text.
   const trimmedBefore = remainingText.trimEnd();
   const trimmedAfter = textAfterCursor.trimStart();
   if (!trimmedAfter && isNextState(trimmedBefore, "")) {

@@ -11,17 +11,21 @@ import { findJoinedPrefix, textModifierService } from "./textModifierService";
 const MAX_ATTEMPTS = 3;
 
 export interface ReplacementResult {
-  /** What the field contains of the new text, which it may truncate or change. Null if unknown. */
+  /**
+   * The new text as the field contains it. Fields may truncate or change inserted text. Null if
+   * unknown.
+   */
   insertedText: string | null;
 }
 
 /**
- * Replaces a text that the keyboard has inserted earlier. `target` is the field with that text
- * selected. Returns null, with the field unchanged, if the text can't be located for certain.
+ * Replaces text that the keyboard inserted earlier. `target` is a snapshot of the field in which
+ * that text is selected. If the text can't be located with certainty, leaves the field unchanged
+ * and returns null.
  *
- * The host app reports the caret's position late, and the user may have tapped elsewhere since. So
- * a character of the text first becomes composing text, the "anchor", whose position the host app
- * itself tracks. Committing the anchor moves the caret there, wherever it has been.
+ * The host app reports the caret's position late, and the user may have tapped elsewhere in the
+ * meantime. So one character of the text, the "anchor", first becomes composing text, because the
+ * host app tracks the position of composing text. Committing the anchor moves the caret back to it.
  */
 export async function replaceTrackedText(
   target: ContextSnapshot,
@@ -43,7 +47,7 @@ export async function replaceTrackedText(
 
       const distanceToEnd = getDistanceToTextEnd(plan.target, current);
       if (distanceToEnd === null) return null;
-      // Another attempt makes sense only if the user has changed something in the meantime.
+      // Try again only if the text or the caret's position has changed since the last attempt.
       if (previousState && isSameState(previousState, current)) return null;
       previousState = current;
       const anchor = await placeAnchor(plan.target, distanceToEnd, eventLog);
@@ -60,23 +64,24 @@ export async function replaceTrackedText(
 }
 
 /**
- * The text to delete, which is selected in `target`, and the text to insert. Both include `prefix`
- * and `suffix`.
+ * The text to delete, which is the selected text in `target`, and the text to insert. Both include
+ * `prefix` and `suffix`.
  */
 interface ReplacementPlan {
   target: ContextSnapshot;
   newText: string;
-  /** Text of the field next to the target that has to be deleted and inserted again. */
+  /** Adjacent text in the field that has to be deleted and inserted again. */
   prefix: string;
   suffix: string;
 }
 
 /**
- * Extends the target by adjacent text that would change or get lost with it:
- * - the character before the target, if it combines with the first one: backspace deletes both
- * - whitespace that would become the field's first or last text: some fields trim that
- * - at the start of a field, the first visible character after the target, if nothing else can be
- *   the anchor
+ * Extends the text to replace by adjacent characters that would otherwise be lost:
+ * - the character before it, if one backspace deletes both, such as a letter and its accent
+ * - whitespace that would temporarily be at the start or end of the field, because some fields trim
+ *   it
+ * - at the start of a field, the first visible character after it, if no other character can be the
+ *   anchor
  */
 function planReplacement(target: ContextSnapshot, newText: string): ReplacementPlan {
   const {
@@ -108,8 +113,8 @@ function planReplacement(target: ContextSnapshot, newText: string): ReplacementP
 }
 
 /**
- * Returns the leading whitespace of `textAfter`. If there is no visible text before it, also the
- * first visible character and the whitespace after that.
+ * Returns the leading whitespace of `textAfter`. If `textBefore` contains no visible text, includes
+ * the first visible character of `textAfter` and the whitespace after it.
  */
 function getSuffixToRewrite(textBefore: string, textAfter: string): string {
   const whitespace = textAfter.slice(0, textAfter.length - textAfter.trimStart().length);
@@ -119,25 +124,32 @@ function getSuffixToRewrite(textBefore: string, textAfter: string): string {
   return start + getSuffixToRewrite(firstCharacter, textAfter.slice(start.length));
 }
 
-/** Without an anchor, the caret has to be at the end of the target. */
+/**
+ * Deletes the target and inserts the new text. Without an anchor, the caret must already be at the
+ * end of the target.
+ */
 async function replaceTarget(
   { target, newText, suffix }: ReplacementPlan,
   anchor?: Anchor,
 ): Promise<void> {
   const options = { savedSnapshot: target };
-  // The calls start together, so that no other change comes between them.
+  // Start all calls together, so that no other change can happen between them.
   await Promise.all([
-    // Commits the anchor, which also moves the caret right after it.
+    // Commit the anchor. This also moves the caret to the position directly after it.
     anchor && keyboardInputService.insertText(anchor.text),
     anchor && keyboardInputService.adjustTextPosition(anchor.textAfter.length),
     target.selectedText && textModifierService.deleteText(target.selectedText, options),
     newText && textModifierService.insertText(newText, options),
   ]);
-  // Only after the other calls, because for some host apps the text is inserted line by line.
+  // Move the caret only when the other calls have finished, because some host apps need the text
+  // line by line.
   if (suffix) await keyboardInputService.adjustTextPosition(-suffix.length);
 }
 
-/** What the field contains of the new text, without prefix and suffix; null if that is unknown. */
+/**
+ * Returns the new text as the field contains it, without prefix and suffix. Null if this is
+ * unclear.
+ */
 async function readInsertedText(
   { target, newText, prefix, suffix }: ReplacementPlan,
   eventLog: HostEventLog,
@@ -146,7 +158,8 @@ async function readInsertedText(
     isTextInserted(newText, target, state),
   );
   if (completeState && mayBeTruncated(newText, target, completeState)) return null;
-  // With a suffix, the last report is only about the caret, which has moved back.
+  // If there is a suffix, the last report is only about moving the caret back, so use the report
+  // before it.
   const stateAfterInsertion = eventLog.checkedStates.at(suffix ? -2 : -1);
   const insertedText =
     completeState || !stateAfterInsertion
@@ -156,9 +169,9 @@ async function readInsertedText(
 }
 
 /**
- * Whether the target can be replaced without verifying it, because the host app reports no text.
- * That is normal in an empty field and in apps that never report their text. Then `target` has no
- * text around the selection, which is empty or still in the field.
+ * Returns whether the target can be replaced without verifying it, although the host app reports no
+ * text. This is safe if the app has never reported any text around the target, and if there is
+ * either nothing to delete or still text in the field.
  */
 async function canReplaceWithoutReport(target: ContextSnapshot): Promise<boolean> {
   if (target.textBeforeCursor || target.textAfterCursor) return false;

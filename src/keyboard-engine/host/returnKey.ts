@@ -1,4 +1,4 @@
-/** The index of each text is the `returnType` that the host app reports. */
+/** Names of the return key's actions. The index is the `returnType` that the host app reports. */
 const RETURN_TYPE_TEXTS = [
   "return",
   "none",
@@ -16,7 +16,10 @@ export function parseReturnTypeText(returnType = 0): ReturnTypeText {
   return RETURN_TYPE_TEXTS[returnType] ?? "return";
 }
 
-/** Returns true for Go, Search and Send while the field is empty. */
+/**
+ * Returns whether the return key is disabled. Go, Search and Send are disabled while the field is
+ * empty.
+ */
 export function isReturnKeyShouldDisabled(returnType: number | undefined, hasText: boolean) {
   return !hasText && ["go", "search", "send"].includes(parseReturnTypeText(returnType));
 }

@@ -6,17 +6,19 @@ import { keyboardInputService } from "./keyboardInputService";
 import { parseReturnTypeText } from "./returnKey";
 
 export interface TextEditOptions {
-  /** The field that the text is for. If it is missing, the field is read. */
+  /** Snapshot of the field to edit. If it is missing, the field is read first. */
   savedSnapshot?: ContextSnapshot;
 }
 
-/** Replaces the normal insertion or deletion in host apps that need special treatment. */
+/** Replaces the default insertion or deletion in host apps that need special treatment. */
 export interface HostTextHandler {
   insertText?(text: string, options: TextEditOptions): Promise<void>;
   deleteText?(text: string, options: TextEditOptions): Promise<number>;
 }
 
-/** After at least this many backspaces, the host app needs some time to process them. */
+/**
+ * From this number of backspaces, the keyboard waits briefly until the host app has processed them.
+ */
 const LONG_DELETION_BACKSPACE_COUNT = 50;
 
 export const deleteParser = new CursorMoverParser({
@@ -44,7 +46,7 @@ function getHostTextHandler({
   return hostAppBundleId === "notion.id" && isMultiline ? notionEditorTextHandler : null;
 }
 
-/** Inserts and deletes the keyboard's own texts, in the way that the host app needs. */
+/** Inserts and deletes transcripts. Uses the special method of the host app, if there is one. */
 export class TextModifierService {
   async insertText(text: string, options: TextEditOptions = {}): Promise<void> {
     const handler = getHostTextHandler(options.savedSnapshot ?? (await readSnapshot()));
@@ -53,8 +55,8 @@ export class TextModifierService {
   }
 
   /**
-   * Deletes a text that is right before the caret and starts at a character boundary. Returns the
-   * number of backspaces that this took.
+   * Deletes text that is directly before the caret and starts at a character boundary. Returns the
+   * number of backspaces needed.
    */
   async deleteText(text: string, options: TextEditOptions = {}): Promise<number> {
     const snapshot = options.savedSnapshot ?? (await readSnapshot());
@@ -69,8 +71,9 @@ export class TextModifierService {
 }
 
 /**
- * Returns the end of `textBefore` that forms one character with the beginning of `text`, such as a
- * letter with the accent after it. One backspace deletes both, so the caller has to restore it.
+ * Returns the end of `textBefore` that forms one visible character with the beginning of `text`,
+ * such as a letter before a combining accent. One backspace deletes both, so the caller has to
+ * insert the returned text again.
  */
 export function findJoinedPrefix(textBefore: string, text: string): string {
   const lastLine = textBefore.slice(textBefore.lastIndexOf("\n") + 1);
