@@ -16,13 +16,13 @@ export type OnboardingStep = (typeof ONBOARDING_STEP_MAP)[keyof typeof ONBOARDIN
 export interface OnboardingStepConfig {
   step: OnboardingStep;
   /**
-   * Whether the buttons for the next and the previous step skip this one. If it is a user's stored
-   * step, its screen is still displayed.
+   * Whether the buttons for the next and previous step skip this step. Its screen is still
+   * displayed if a user's stored progress is at this step.
    */
   disabled?: boolean;
 }
 
-/** In the order in which users see them. */
+/** All onboarding steps, in the order in which they are displayed. */
 export const ONBOARDING_STEP_CONFIG: readonly OnboardingStepConfig[] = [
   { step: ONBOARDING_STEP_MAP.START_DICTATE },
   { step: ONBOARDING_STEP_MAP.DICTATE },
@@ -35,12 +35,15 @@ export const ONBOARDING_STEP_CONFIG: readonly OnboardingStepConfig[] = [
   { step: ONBOARDING_STEP_MAP.FINISH },
 ];
 
-/** The steps through which users can move, in both directions. */
+/** The steps that users can reach with the buttons for the next and previous step. */
 export const ONBOARDING_STEP_LIST: readonly OnboardingStep[] = ONBOARDING_STEP_CONFIG.filter(
   ({ disabled }) => !disabled,
 ).map(({ step }) => step);
 
-/** Steps with a text field to dictate into: Talvoran's keyboard has to be selected and open. */
+/**
+ * Steps in which the user dictates into a text field, so Talvoran's keyboard must be selected and
+ * open.
+ */
 export const ONBOARDING_ENABLE_KEYBOARD_STEPS: readonly OnboardingStep[] = [
   ONBOARDING_STEP_MAP.DICTATE,
   ONBOARDING_STEP_MAP.EDIT_DICTATION,
@@ -64,7 +67,7 @@ Here's my shopping list:
 Thanks,
 ${ONBOARDING_SAMPLE_NAMES.sender}`;
 
-/** The content of the text field at the start of the steps in which users edit text by voice. */
+/** Initial content of the text field in the steps in which users edit text by voice. */
 export const ONBOARDING_INPUT_VALUE_MAP = {
   EDIT_DICTATION: SHOPPING_LIST,
   EDIT_SELECTED: SHOPPING_LIST,

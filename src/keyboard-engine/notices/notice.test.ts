@@ -13,7 +13,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it("hides a notice after three seconds, and restarts them with the next notice", () => {
+it("hides a notice after three seconds, and restarts the timer when another notice is shown", () => {
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));
   vi.advanceTimersByTime(2000);
@@ -25,7 +25,7 @@ it("hides a notice after three seconds, and restarts them with the next notice",
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("hides an old notice three seconds after the keyboard is displayed again", () => {
+it("restarts the timer of a notice when the keyboard is hidden and displayed again", () => {
   showNotice(ERROR_NOTICE);
   renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
@@ -35,7 +35,7 @@ it("hides an old notice three seconds after the keyboard is displayed again", ()
   expect(getNotice()).toBeNull();
 });
 
-it("displays a notice for as long as Android recommends", async () => {
+it("displays a notice longer if Android's accessibility settings recommend a longer time", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));

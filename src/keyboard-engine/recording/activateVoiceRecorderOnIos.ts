@@ -21,9 +21,9 @@ import {
 const SYSTEM_SETTINGS_URL = "app-settings:";
 
 /**
- * On iOS, a keyboard can't use the microphone, so the main app records. If that app isn't running
- * with an open microphone, this function opens it. The main app then starts the recording and
- * returns to the host app.
+ * Starts a recording on iOS. Keyboards can't use the microphone there, so the main app records. If
+ * the main app isn't running with an open microphone, opens that app. It then starts the recording
+ * and returns to the host app.
  */
 export async function activateVoiceRecorderOnIos(
   context: KeyboardInputContext,

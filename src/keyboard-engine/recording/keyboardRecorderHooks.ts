@@ -6,7 +6,7 @@ import { useMainAppHealthCheck } from "./useMainAppHealthCheck";
 import { useVoiceFeedback } from "./voiceAnimations";
 import { cancelRecording, retryProcessing, stopRecording } from "./voiceControls";
 
-/** Actions of the voice buttons. The dictation itself runs in `voiceRecorderService`. */
+/** Returns the actions of the voice buttons. `voiceRecorderService` runs the dictation itself. */
 export function useVoiceRecorderActions() {
   const { hostAppBundleId } = useKeyboardContext();
   return useMemo(
@@ -21,7 +21,8 @@ export function useVoiceRecorderActions() {
 }
 
 /**
- * Plays haptic feedback, animates the progress and, on iOS, checks that the main app is running.
+ * Handles everything that accompanies a dictation: haptic feedback, the progress animation and, on
+ * iOS, the check that the main app is still running.
  */
 export function useInitVoiceRecorder(): void {
   useMainAppHealthCheck();

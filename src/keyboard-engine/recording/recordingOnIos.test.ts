@@ -95,7 +95,7 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   expect(openUrlCall?.detail).toEqual(expectedUrl && [expectedUrl]);
 });
 
-it("ends the dictation when iOS has ended the main app, which records it", async () => {
+it("discards the dictation when iOS has terminated the main app, which was recording", async () => {
   const { useMainAppHealthCheck, useDictation, endMainApp } = await openKeyboard();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
   useDictation.setState({ status: RECORDING, isRemote: true });

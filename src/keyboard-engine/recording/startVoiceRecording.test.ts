@@ -24,18 +24,22 @@ it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
   ["a full disk", TRANSCRIPT, { diskSize: 0 }, "Something's not right"],
   ["no target language", TRANSLATION, {}, "Select a target language"],
   ["no network connection", TRANSCRIPT, { online: false }, "No internet connection"],
-])("shows a notice and starts no dictation with %s", async (_, mode, settings, notice) => {
-  const { phone } = await openSignedInPhone();
-  const app = await phone.loadInApp("keyboard", loadModules);
-  await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  // Without a network connection, the keyboard opens the main app from any other host app.
-  phone.focusField(new FakeTextField(MAIN_APP_ID));
-  phone.settings.update(settings);
-  const onFailure = vi.fn();
-  await app.startVoiceRecording(mode, "").catch(onFailure);
-  expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
-  expect(app.isDictationActive()).toBe(false);
-});
+])(
+  "shows a notice instead of starting a dictation (reason: %s)",
+  async (_, mode, settings, notice) => {
+    const { phone } = await openSignedInPhone();
+    const app = await phone.loadInApp("keyboard", loadModules);
+    await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+    // Dictate into the main app. In any other app, a missing network connection would open the main
+    // app instead of showing a notice.
+    phone.focusField(new FakeTextField(MAIN_APP_ID));
+    phone.settings.update(settings);
+    const onFailure = vi.fn();
+    await app.startVoiceRecording(mode, "").catch(onFailure);
+    expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
+    expect(app.isDictationActive()).toBe(false);
+  },
+);
 
 it.each([
   ["the user is signed out", "login", () => new TestPhone()],
@@ -53,7 +57,7 @@ it.each([
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("starts no dictation and reports no error when the field has lost the focus since the tap", async () => {
+it("doesn't start a dictation when the text field loses the focus right after the tap", async () => {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusField(new FakeTextField(MAIN_APP_ID));
@@ -63,7 +67,7 @@ it("starts no dictation and reports no error when the field has lost the focus s
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("closes the microphone again when the recording can't start", async () => {
+it("releases the microphone when the recording can't start", async () => {
   const { phone } = await openSignedInPhone();
   const openMicrophone = vi.spyOn(phone.microphone, "open");
   const openMicrophones = trackOpenMicrophones(phone);
@@ -76,7 +80,7 @@ it("closes the microphone again when the recording can't start", async () => {
   });
 });
 
-it("closes the microphone when the user cancels the dictation while it is opening", async () => {
+it("releases the microphone when the user cancels the dictation while the microphone is opening", async () => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false, openDelay: 60 });
   const openMicrophones = trackOpenMicrophones(phone);
   const app = await phone.loadInApp("keyboard", loadModules);
@@ -93,7 +97,7 @@ it("closes the microphone when the user cancels the dictation while it is openin
 it.each<[string, SettingsChange, string | undefined]>([
   ["the recording has started", {}, "Dear Nora"],
   ["there is no network", { online: false }, undefined],
-])("deletes the stored text around the caret when %s", async (_, settings, expectedText) => {
+])("deletes the host app's text from storage when %s", async (_, settings, expectedText) => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField("Dear Nora");

@@ -28,8 +28,8 @@ import { readPrerequisites, voiceActivationService } from "./voiceActivationServ
 import { cancelRecording } from "./voiceControls";
 
 /**
- * Saves the text field that the dictation is for and starts the recording, unless something
- * prevents it.
+ * Starts a dictation into the focused text field. If something prevents it, shows a notice or opens
+ * the main app.
  */
 export async function startVoiceRecording(
   mode: VoiceSessionModeEnum,
@@ -38,8 +38,8 @@ export async function startVoiceRecording(
   const startedAudioId = beginDictation(mode, IS_IOS);
   if (!startedAudioId) return;
   /**
-   * False if the user has cancelled the dictation. Between the tap and the recording are several
-   * steps that take time.
+   * Returns false if the user has cancelled the dictation in the meantime. The steps between the
+   * tap and the start of the recording take time.
    */
   const isStillWanted = () => {
     const { audioId, status } = useDictation.getState();
@@ -47,7 +47,7 @@ export async function startVoiceRecording(
   };
   microphoneRecorderService.preloadRecorderOptions();
   const prerequisites = readPrerequisites();
-  // Ignores errors here: `activateVoiceRecorder` awaits the same promise and reports them.
+  // Ignore errors here, because `activateVoiceRecorder` awaits the same promise and reports them.
   prerequisites.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
     fireAndForget(voiceRecorderService.openMicrophone());
@@ -58,7 +58,8 @@ export async function startVoiceRecording(
     if (message) showNotice({ kind: "error", message: t(message) });
   };
   try {
-    // The field may have lost the focus since the tap, for example because its page was closed.
+    // Reading fails if the field has lost the focus since the tap, for example because the user has
+    // left the screen.
     const field = await keyboardInputService.getInputContext().catch(() => null);
     if (!field) return abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     const context = createDictationContext(field, mode, knownHostAppId);
@@ -72,7 +73,7 @@ export async function startVoiceRecording(
       })
     )
       return;
-    // On Android, the recording doesn't wait for the storage, because the user is already speaking.
+    // On Android, record without waiting for the storage, because the user is already speaking.
     // Storage calls run in order, so a later read returns this context.
     const contextStored = storeKeyboardInputContext(context);
     contextStored.catch(ignoreError);
@@ -98,9 +99,9 @@ export async function startVoiceRecording(
 const ignoreError = () => {};
 
 /**
- * Deletes the host app's text from the storage as soon as the recording has started or failed to
- * start, because it is read only at the start. On iOS, the main app reads it at an unknown time, so
- * the text is kept until the dictation ends.
+ * Deletes the host app's text from storage when it is no longer needed. On Android, it is read only
+ * when a recording starts. On iOS, the main app may read it at any time, so it is kept until the
+ * dictation ends.
  */
 function deleteTextAfterStart(context: KeyboardInputContext): void {
   const unsubscribe = useDictation.subscribe((dictation) => {
@@ -114,8 +115,8 @@ function deleteTextAfterStart(context: KeyboardInputContext): void {
 }
 
 /**
- * Returns the context of the field for the dictation. Null if there is no text for a rewrite, or if
- * an undo or redo is still changing it.
+ * Returns the field's context for the dictation. For a rewrite, returns null if there is no text to
+ * rewrite, or if an undo or redo is still running.
  */
 function createDictationContext(
   field: KeyboardInputContext,
@@ -131,7 +132,8 @@ function createDictationContext(
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;
-  // Without a selection, the instruction applies to the last text that the keyboard has inserted.
+  // Without a selection, the spoken instruction applies to the last text that the keyboard
+  // inserted.
   const lastSnapshot = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
   if (!lastSnapshot) return null;
   const { selectedText, textBeforeCursor, textAfterCursor } = lastSnapshot;

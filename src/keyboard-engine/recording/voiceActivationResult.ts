@@ -5,11 +5,11 @@ import { TALVORAN_SCHEME } from "../talvoranScheme";
 export interface VoiceActivationResult {
   isUserLogin: boolean;
   isPermissionAccess: boolean;
-  /** Whether the recording was requested. */
+  /** Whether the keyboard has requested a recording. */
   isEnableAudio: boolean;
   /** Whether the main app was opened, to sign in or to record. */
   isJumpApp: boolean;
-  /** The caller has to display this notice. */
+  /** A notice that the caller has to display, if any. */
   notice?: Notice;
 }
 

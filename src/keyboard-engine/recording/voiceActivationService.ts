@@ -29,12 +29,15 @@ export const readPrerequisites = () =>
     keyboardInputService.isMainAppSuspended(),
   ]);
 
-/** Starts a recording if it is possible. Otherwise, the main app opens or a notice explains why. */
+/**
+ * Starts a recording if everything is ready. Otherwise, opens the main app or provides a notice
+ * with the reason.
+ */
 export class VoiceActivationService {
   /**
-   * `isStillWanted` is called after all prerequisites are known, because the user may have
-   * cancelled in the meantime. To save time, the caller can start reading the prerequisites before
-   * it has the context.
+   * Starts the recording only if `isStillWanted` returns true, because the user may have cancelled
+   * while the prerequisites were being read. To save time, the caller can start reading the
+   * prerequisites earlier and pass them here.
    */
   async activateVoiceRecorder(
     context: KeyboardInputContext,

@@ -13,13 +13,19 @@ const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
 /** Opacity of the controls that are hidden while the user dictates. */
 export const opacityAnim = new Animated.Value(1);
-/** Opacity of the controls at the bottom: hidden before the title of a recording replaces them. */
+/**
+ * Opacity of the controls at the bottom. They fade out in half the time, so that they are gone
+ * before the recording's title appears in their place.
+ */
 export const getFooterOpacity = () =>
   opacityAnim.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] });
-/** Progress of the wait for the text, from 0 to 1. */
+/** Progress while the user waits for the transcript, from 0 to 1. */
 export const progressAnim = new Animated.Value(0);
 
-/** Fast at first, then slower and slower, because the server's response time is unknown. */
+/**
+ * Steps of the progress animation. It becomes slower and slower and never reaches 1, because the
+ * server's response time is unknown.
+ */
 const PROGRESS_STEPS = [
   { toValue: 0.8, duration: 1000 },
   { toValue: 0.9, duration: 1000 },
@@ -32,14 +38,14 @@ const PROGRESS_STEPS = [
 const createTiming = (value: Animated.Value, toValue: number, duration = 200) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true });
 
-/** True from the arrival of a dictation's text until `progressAnim` has reached 1. */
+/** Whether the transcript has arrived, but the progress animation hasn't reached its end yet. */
 const useIsProgressEnding = create<boolean>()(() => false);
 
 const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(isEnding, true);
 
 /**
- * Whether the voice button still displays a dictation, which it does for a moment after the text
- * has arrived. The other controls return together with the button's microphone icon.
+ * Returns whether the voice button displays a dictation. It continues to do so until the progress
+ * animation has ended. The other controls stay hidden until then.
  */
 export function useIsDictationShown(): boolean {
   const isActive = useIsDictationActive();
@@ -71,8 +77,8 @@ function animateProgress(status: VoiceRecorderStatusEnum): void {
 }
 
 /**
- * Plays haptic feedback when a recording starts, animates the progress of the dictation, and tells
- * users of a screen reader when no text follows.
+ * Plays haptic feedback when a recording starts, animates the progress of the dictation, and
+ * announces to users of a screen reader when no speech was detected.
  */
 export function useVoiceFeedback(): void {
   useEffect(() => {

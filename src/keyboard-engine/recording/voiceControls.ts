@@ -9,7 +9,7 @@ import { voiceRecorderService } from "../../services/voice/voiceRecorderService"
 
 /**
  * Creates a function that controls the current dictation. On iOS, the main app records, so the
- * function updates the keyboard's state and sends an event to that app.
+ * function only updates the keyboard's state and sends an event to the main app.
  */
 const createVoiceControl =
   (busEvent: BusEvent, dictationEvent: DictationEvent, callService: () => Promise<unknown>) =>
@@ -31,20 +31,26 @@ export const cancelRecording = createVoiceControl("onCancelVoiceRecording", "dis
   voiceRecorderService.stopService(),
 );
 
-/** Requests the text of the last recording again, or inserts it again if it has already arrived. */
+/**
+ * Requests the transcript of the last recording again. If it has already arrived, tries again to
+ * insert it.
+ */
 export const retryProcessing = createVoiceControl("onRetryAudioProcessing", "retried", () =>
   voiceRecorderService.retryProcessing(),
 );
 
 /**
- * Call this when the keyboard hides: it must never record while it is hidden, and the text must not
- * get into the next field.
+ * Discards the dictation when the keyboard is hidden, because a hidden keyboard must never record,
+ * and the transcript must not be inserted into another field.
  */
 export const abandonRecording = createVoiceControl("onCancelVoiceRecording", "discarded", () =>
   voiceRecorderService.abandonDictation(),
 );
 
-/** Hides the error notice. A dictation that is still waiting for its text continues. */
+/**
+ * Hides the error notice. If the keyboard is still waiting for a transcript, the dictation
+ * continues.
+ */
 export function dismissError(): void {
   const { audioId } = useDictation.getState();
   dispatchDictation("processingUpdated", audioId, {

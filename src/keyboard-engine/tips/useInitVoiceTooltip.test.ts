@@ -27,8 +27,8 @@ beforeEach(() => {
 });
 
 /**
- * Renders the tips in the main app or another one. `getVisibleTips` returns the names of those that
- * are visible.
+ * Renders the onboarding tips with Talvoran's main app or another app as the host app.
+ * `getVisibleTips` returns the names of the visible tips.
  */
 function renderTips(isSelfApp = true) {
   const hook = renderHook(
@@ -65,7 +65,7 @@ it.each([
   [EDIT_SELECTED, COMMAND, "EditSelected", 3500],
   [TRANSLATE, TRANSLATION, "Translation", 4500],
 ])(
-  "shows how to start speaking in onboarding step %i, and later how to finish",
+  "onboarding step %i: shows how to start a recording, and during the recording, how to finish it",
   (step, mode, name, delay) => {
     setOnboardingProgress({ currentOnboardingStep: step });
     const { getVisibleTips } = renderTips();
@@ -81,7 +81,7 @@ it.each([
   },
 );
 
-it("shows no tip in other apps, after an error, or after the user has followed it", () => {
+it("shows no tip in other apps, after an error, or when the user has already followed the tip", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   expect(renderTips(false).getVisibleTips()).toEqual([]);
   useDictation.setState({ status: ERROR });
@@ -91,7 +91,7 @@ it("shows no tip in other apps, after an error, or after the user has followed i
   expect(renderTips().getVisibleTips()).toEqual([]);
 });
 
-it("restarts the delay of a tip when the onboarding progress is loaded late", () => {
+it("restarts a tip's delay when the onboarding progress is loaded late", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE, hasStartDictation: true });
   const { getVisibleTips } = renderTips();
   setDictation(TRANSCRIPT);
@@ -110,7 +110,7 @@ it("hides the tip when the onboarding step ends", () => {
   expect(getVisibleTips()).toEqual([]);
 });
 
-it("hides all tips when the user goes back a step, until the keyboard is opened again", () => {
+it("hides all tips when the user returns to the previous step, until the keyboard is reopened", () => {
   setOnboardingProgress({ currentOnboardingStep: EDIT_SELECTED });
   const firstKeyboard = renderTips();
   setOnboardingProgress({ currentOnboardingStep: EDIT_DICTATION });
@@ -119,7 +119,7 @@ it("hides all tips when the user goes back a step, until the keyboard is opened 
   expect(renderTips().getVisibleTips()).toEqual(["startEditDictation"]);
 });
 
-it("replaces the text of a tip with a hint for three seconds", () => {
+it("replaces a tip's text with a hint for three seconds", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(voiceTooltipActions.showDisableHoldTip);

@@ -16,14 +16,14 @@ const { hideAllTooltip, ...tips } = voiceTooltipActions;
 
 interface Tip {
   step: OnboardingStep;
-  /** Set when the user has done what the tip says. */
+  /** The flag that is set when the user has followed the tip. */
   completionFlag: keyof AppOnboardingProgress;
   showTip(): void;
 }
 
 interface FinishTip extends Tip {
   sessionMode: VoiceSessionModeEnum;
-  /** Time after which the user may wonder how to finish the recording. */
+  /** The tip appears after this recording time, because the user may not know how to finish. */
   delayMs: number;
 }
 
@@ -72,8 +72,8 @@ const FINISH_TRANSLATION: FinishTip = {
 };
 
 /**
- * Displays the tips of the onboarding. The order of the effects matters: a step back also hides the
- * tip that the effect before it has just displayed.
+ * Displays the onboarding tips. `useHideTipsOnStepBack` must come after `useStartTips`, because it
+ * also has to hide the tip that `useStartTips` has just displayed.
  */
 export function useInitVoiceTooltip(): void {
   useEffect(hideAllTooltip, []);
@@ -96,7 +96,7 @@ function useStartTips(): void {
   );
   const visibleTip = isSelfApp && isInactive ? tip : undefined;
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);
-  // A tip stays visible while the user follows it, but not longer than its onboarding step.
+  // Hide a tip when its onboarding step ends, but not as soon as the user follows it.
   useEffect(() => (step === undefined ? undefined : hideAllTooltip), [step]);
   useEffect(() => visibleTip?.showTip(), [visibleTip]);
 }

@@ -10,7 +10,7 @@ const ALL_TIPS_HIDDEN = {
   finishEditSelectedTipVisible: false,
   startTranslationTipVisible: false,
   finishTranslationTipVisible: false,
-  // These hints only change the text of the start tip that is visible.
+  // These hints temporarily replace the text of the visible start tip.
   disableTapTipVisible: false,
   disableHoldTipVisible: false,
   rewriteHoldHintTipVisible: false,
@@ -20,7 +20,7 @@ type TipVisibility = typeof ALL_TIPS_HIDDEN;
 
 const HINT_DURATION_MS = 3000;
 
-/** The visibility of the onboarding tips, regardless of the host app. */
+/** Stores which onboarding tips are visible when the host app is Talvoran's main app. */
 export const voiceTooltipStore = create<TipVisibility>()(() => ALL_TIPS_HIDDEN);
 
 let hintTimer: ReturnType<typeof setTimeout> | undefined;
@@ -65,7 +65,10 @@ export const voiceTooltipActions = {
 
 export type VoiceTooltipState = TipVisibility & typeof voiceTooltipActions;
 
-/** The onboarding is in Talvoran's own main app. In other host apps, all tips count as hidden. */
+/**
+ * Returns which onboarding tips are visible, and the actions that show and hide them. If the host
+ * app isn't Talvoran's main app, all tips are hidden, because only the main app has an onboarding.
+ */
 export function useVoiceTooltipState(): VoiceTooltipState {
   const visibility = voiceTooltipStore();
   const { isSelfApp } = useKeyboardContext();

@@ -11,15 +11,19 @@ import { transcriptTrackerService } from "./transcriptTrackerService";
 
 const { ERROR, SUCCESS } = VoiceRecorderStatusEnum;
 
-/** Rewriting a text of at least this length takes so long that the progress is displayed. */
+/**
+ * Minimum length of a text for which the progress of its rewrite is displayed. Shorter texts are
+ * replaced quickly.
+ */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 50;
 
 /**
- * Inserts dictated texts into the host app's field when they arrive. Returns a function that stops
- * the subscription.
+ * Inserts each transcript into the host app's text field when it arrives. Returns a function that
+ * unsubscribes.
  */
 export const subscribeToRefinedTexts = (): (() => void) =>
-  // Subscribes outside React, so that the text is inserted before anything re-renders.
+  // Subscribe to the store directly instead of using a hook, so that the text is inserted before
+  // React re-renders.
   useDictation.subscribe((current, previous) => {
     if (current.status !== SUCCESS || previous.status === SUCCESS || !current.refinedText) return;
     fireAndForget(insertRefinedText(current, current.refinedText, previous.status === ERROR));
@@ -32,7 +36,7 @@ async function insertRefinedText(
 ): Promise<void> {
   const textToReplace = sessionMode === VoiceSessionModeEnum.COMMAND && field?.selectedText;
   let isInserted = textToReplace ? await replaceSelectedText(textToReplace, text, field) : false;
-  // If a rewrite can't find the text to replace, it is inserted at the caret only when the user has
+  // If the text to rewrite can't be found, insert the result at the caret only if the user has
   // tapped "Retry".
   if (!isInserted && (!textToReplace || isRetry)) {
     isInserted = await transcriptTrackerService.insertText(text, field);

@@ -17,7 +17,7 @@ it.each([
     false,
     true,
   ],
-])("shows the progress of %s", async (_, length, replacedText, isUndoing, isRedoing) => {
+])("displays the progress of %s", async (_, length, replacedText, isUndoing, isRedoing) => {
   const phone = new TestPhone();
   const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
     await phone.loadInApp("keyboard", async () => ({
@@ -28,7 +28,7 @@ it.each([
   phone.focusTextField(replacedText, 0, replacedText.length);
   await runTimersUntil(transcriptTrackerService.insertText("x".repeat(length)));
   const undo = trackedTranscriptActions.undoTrackedTranscript();
-  // The user taps the button twice.
+  // Simulate a double tap on the undo button.
   trackedTranscriptActions.undoTrackedTranscript();
   await advanceTime(0);
   expect(useTrackedTranscriptState.getState().isUndoing).toBe(isUndoing);

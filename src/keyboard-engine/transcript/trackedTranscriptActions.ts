@@ -1,10 +1,16 @@
 import { type TrackedTranscriptState, useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
-/** Deleting a text of at least this length takes so long that the progress is displayed. */
+/**
+ * Minimum length of a deleted text for which the progress of an undo or redo is displayed. Shorter
+ * texts are deleted quickly.
+ */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 100;
 
-/** Whether a long undo or redo is running. A second one must not start and hide its progress. */
+/**
+ * Returns whether the progress of an undo or redo is displayed. Another undo or redo must not start
+ * then, because it would hide that progress.
+ */
 function isUndoOrRedoRunning(): boolean {
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   return Boolean(isUndoing || isRedoing);

@@ -1,28 +1,32 @@
 import { create } from "zustand";
 import type { ContextSnapshot } from "../host/contextSnapshot";
 
-/** An edit with which the keyboard has inserted dictated text. */
+/** An edit in which the keyboard has inserted a transcript or a rewrite. */
 export interface ContextAction {
-  /** "insert" for a dictation at the caret, "replace" for a rewrite that has replaced a text. */
+  /** "insert" for a transcript at the caret, "replace" for a rewrite of existing text. */
   type: "insert" | "replace";
   insertedText: string;
-  /** The field before the edit. Its `selectedText` is what the edit has replaced. */
+  /** The field before the edit. Its `selectedText` is the text that was replaced. */
   beforeSnapshot: ContextSnapshot;
   /**
-   * The field after the edit. Its `selectedText` is what the edit has inserted, although the host
-   * app doesn't select it.
+   * The field after the edit. Its `selectedText` is the inserted text, although that text isn't
+   * really selected in the host app.
    */
   afterSnapshot: ContextSnapshot;
   timestamp: number;
 }
 
 export interface TrackedTranscriptState {
-  /** The oldest action first. */
+  /** The undo history, oldest action first. */
   contextStack: readonly ContextAction[];
-  /** Index of the last action that is applied, or -1. The actions after it can be redone. */
+  /**
+   * Index of the last action that hasn't been undone, or -1 if there is none. The actions after it
+   * can be redone.
+   */
   currentIndex: number;
   /**
-   * True while an undo, redo or rewrite is running that takes long enough to display its progress.
+   * True while an undo, redo or rewrite is running that takes so long that its progress is
+   * displayed.
    */
   isUndoing?: boolean;
   isRedoing?: boolean;

@@ -23,7 +23,9 @@ async function openTracker(text = "", settings = {}) {
 
 type Tracker = Awaited<ReturnType<typeof openTracker>>["tracker"];
 
-/** The texts in the undo history. The one that is applied is in brackets. */
+/**
+ * Returns the texts in the undo history, with the text that is currently in the field in brackets.
+ */
 function formatHistory(tracker: Tracker): string {
   const { contextStack, currentIndex } = tracker.getState();
   return contextStack
@@ -31,7 +33,7 @@ function formatHistory(tracker: Tracker): string {
     .join(" ");
 }
 
-it("undoes and redoes the rewrites of a dictation, and drops undone ones at the next edit", async () => {
+it("undoes and redoes rewrites, and discards undone rewrites when another edit follows", async () => {
   const { phone, tracker } = await openTracker("> ");
   const results: string[] = [];
   const recordResult = async (edit: Promise<unknown>) => {
@@ -66,7 +68,7 @@ it("undoes and redoes the rewrites of a dictation, and drops undone ones at the 
   ]);
 });
 
-it("leaves the field unchanged when a rewrite can't find its text", async () => {
+it("doesn't change the field when the text to rewrite can't be found", async () => {
   const { phone, tracker } = await openTracker("one two");
   const missingSnapshot = {
     ...(await getSnapshot(phone)),
@@ -82,7 +84,7 @@ async function getSnapshot(phone: TestPhone) {
   return getContextSnapshot(phone.hostField.getInputContext());
 }
 
-it("replaces a selection in a host app that reports changes late", async () => {
+it("rewrites the selected text in a host app that reports changes late", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 400 });
   phone.changeHostText("one two three", 4, 7);
   await advanceTime(400);
@@ -90,7 +92,7 @@ it("replaces a selection in a host app that reports changes late", async () => {
   expect(phone.textField.text).toBe("one 2 three");
 });
 
-it("restores the text that a dictation has replaced, even after a report without text", async () => {
+it("undo restores the replaced selection, even if the host app has sent a report without text", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 60 });
   phone.changeHostText("one two", 4, 7);
   await advanceTime(100);
@@ -117,7 +119,7 @@ it("undoes and redoes a dictation in a host app that never reports its text", as
   tracker.stopMonitoring();
 });
 
-it("undoes a rewrite only in the app where it was made", async () => {
+it("undoes a rewrite only in the host app in which the text was rewritten", async () => {
   const { phone, tracker } = await openTracker("old");
   const snapshot = { ...(await getSnapshot(phone)), textBeforeCursor: "", selectedText: "old" };
   await runTimersUntil(tracker.replaceText("old", "new", snapshot));
@@ -131,7 +133,7 @@ it("undoes a rewrite only in the app where it was made", async () => {
   expect([chatField.text, phone.textField.text]).toEqual(["", "old"]);
 });
 
-it("inserts a dictation into the field that has the focus when the text arrives, and undoes it there", async () => {
+it("inserts and undoes a transcript in the newly focused field when the focus changes during a dictation", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   const otherField = new FakeTextField("com.example.notes");
@@ -144,7 +146,7 @@ it("inserts a dictation into the field that has the focus when the text arrives,
   expect([phone.textField.text, otherField.text]).toEqual(["one ", "two "]);
 });
 
-it("inserts text into a password field only if it was dictated there, and doesn't track it", async () => {
+it("inserts a transcript into a password field only if the dictation was started there", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   const passwordField = new FakeTextField("com.example.notes", 7);
@@ -159,7 +161,7 @@ it("inserts text into a password field only if it was dictated there, and doesn'
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
-it("deletes the undo history of a field that becomes a password field", async () => {
+it("deletes the undo history when the field becomes a password field", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("Open "));
   phone.textField.keyboardType = 7;
@@ -176,7 +178,7 @@ it.each([
     true,
   ],
   ["offers no Redo in an empty field a minute after the keyboard was hidden", "", [70], false],
-  ["offers Redo in a field with text whenever the keyboard returns", "Hi ", [70], true],
+  ["offers Redo in a field with text, however long the keyboard was hidden", "Hi ", [70], true],
 ])("%s", async (...row) => {
   const [_, text, secondsHidden, isOffered] = row;
   const { phone, tracker, input } = await openTracker(text);
@@ -193,7 +195,7 @@ it.each([
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
-it("inserts a dictation after a running undo, and ignores a second undo in the meantime", async () => {
+it("ignores a second undo while one is running, and inserts the next transcript afterwards", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -203,7 +205,7 @@ it("inserts a dictation after a running undo, and ignores a second undo in the m
   expect([phone.textField.text, formatHistory(tracker)]).toEqual(["b", "[b]"]);
 });
 
-it("leaves the undo history empty when it is reset during an undo", async () => {
+it("doesn't restore the undo history when it is reset while an undo is running", async () => {
   const { tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -212,7 +214,7 @@ it("leaves the undo history empty when it is reset during an undo", async () => 
   expect(tracker.getState().currentIndex).toBe(-1);
 });
 
-it("gives the host app extra time only after a long deletion", async () => {
+it("waits 100 ms after deleting a long text, but not after deleting a short one", async () => {
   const { tracker } = await openTracker();
   const durations = [];
   for (const length of [49, 50]) {
@@ -227,7 +229,7 @@ it("gives the host app extra time only after a long deletion", async () => {
   expect(durations[1]).toBeGreaterThanOrEqual(100);
 });
 
-it("doesn't track a text that the host app has rejected", async () => {
+it("doesn't add a transcript to the undo history if its insertion fails", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
@@ -255,13 +257,13 @@ it("logs why there is nothing to undo or redo", async () => {
 });
 
 it.each([
-  ["a typed letter, immediately", "insertText", ["x"], 0, 1],
-  ["a deletion, immediately", "deleteBackward", [1], 0, 1],
-  ["the return key, immediately", "performReturnAction", [], 0, 1],
+  ["a typed letter immediately", "insertText", ["x"], 0, 1],
+  ["a deletion immediately", "deleteBackward", [1], 0, 1],
+  ["the return key immediately", "performReturnAction", [], 0, 1],
   ["no change while a word is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
   ["no change when only the caret moves", "adjustTextPosition", [-1], 5000, 0],
 ] as const)(
-  "detects that the user has changed the text: %s",
+  "while the user edits the text, monitoring reports %s",
   async (_, operation, args, time, times) => {
     const { tracker, input } = await openTracker("one ");
     await runTimersUntil(tracker.insertText("two"));
@@ -277,7 +279,7 @@ it.each([
   },
 );
 
-it("detects that a message was sent, even if the host app doesn't report it", async () => {
+it("detects that the host app has cleared the field after sending a message, even without a report", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("See you."));
   const onTextModified = vi.fn();
@@ -288,7 +290,7 @@ it("detects that a message was sent, even if the host app doesn't report it", as
   tracker.stopMonitoring();
 });
 
-it("detects a change by the host app after its report, and none after monitoring has stopped", async () => {
+it("detects text changes by the host app until monitoring is stopped", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
   const onTextModified = vi.fn();

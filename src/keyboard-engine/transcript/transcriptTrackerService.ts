@@ -40,33 +40,36 @@ export type PendingSnapshotResult = SelectedTextCaptureResult;
 
 const DEFAULT_CHECK_INTERVAL_MS = 1000;
 /**
- * The text isn't checked for this long after an edit. By then, the host app has reported the edit.
+ * Delay after an edit by the keyboard before the text is checked for other changes. By then, the
+ * host app has reported the edit.
  */
 const CHECK_DELAY_AFTER_EDIT_MS = 1000;
 const CHECK_DELAY_AFTER_CHANGE_MS = 500;
 /**
- * All empty fields of an app look the same. An empty field that gets the focus within this time
- * after the keyboard was hidden counts as the same field.
+ * If the keyboard was hidden for less than this time, an empty field counts as the same field as
+ * before. Otherwise, empty fields of an app can't be told apart.
  */
 const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 
 /**
- * Tracks the texts that the keyboard has inserted by dictation, undoes and redoes them, and detects
- * when anyone else changes the text.
+ * Inserts transcripts and rewrites, undoes and redoes them, and detects when the user or the host
+ * app changes the text.
  */
 export class TranscriptTrackerService {
   #onTextModified: (() => void) | null = null;
   #checkTimer: ReturnType<typeof setInterval> | undefined;
   #checkInterval = DEFAULT_CHECK_INTERVAL_MS;
   #checkEnabled = true;
-  /** Time from which the text may be checked again, as measured by `performance.now()`. */
+  /** Earliest time for the next check, as a value of `performance.now()`. */
   #checkEnableTime = 0;
   #isChecking = false;
 
-  /** Number of edits that are queued or running, and of running calls of `parsePendingSnapshot`. */
+  /** Number of queued and running edits, plus running calls of `parsePendingSnapshot`. */
   #pendingOperationCount = 0;
 
-  /** Whether anyone else has changed the text since the keyboard's last edit. */
+  /**
+   * Whether the user or the host app has changed the text since the last transcript was inserted.
+   */
   #hasForeignChange = false;
 
   /** Identifies the focused field: each focus event creates a new token. */
@@ -76,8 +79,8 @@ export class TranscriptTrackerService {
   #latestSnapshot: ContextSnapshot | null = null;
   #isKeyboardHidden = true;
   /**
-   * The undo history of the field that had the focus when the keyboard was hidden, and the field at
-   * that time.
+   * The undo history of the last focused field, kept while the keyboard is hidden, and a snapshot
+   * of that field.
    */
   #suspendedHistory: {
     state: TrackedTranscriptState;
@@ -100,10 +103,11 @@ export class TranscriptTrackerService {
     keyboardInputService.onPasswordField((source) =>
       fireAndForget(this.#handlePasswordField(source)),
     );
-    // Sent when a user's dictation history is deleted. Undone texts must be deleted with it.
+    // This event is sent when the user deletes the dictation history. The undo history contains
+    // dictated text as well, so delete it, too.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
-    // No "onKeyboardAction" event reports the end of a composition. Until then, the user may still
-    // cancel it, so composing text doesn't count as a change.
+    // Composing text counts as a change only when it is committed, because the user may still
+    // cancel it. No "onKeyboardAction" event is sent at that time.
     inputMethodEngineService.addListener("onCompositionCommitted", () => {
       this.#suspendedHistory = null;
       if (this.#checkTimer) this.#onTextModified?.();
@@ -114,7 +118,10 @@ export class TranscriptTrackerService {
     return useTrackedTranscriptState.getState();
   }
 
-  /** Merges `patch` into the state. Its undefined values are applied, too. */
+  /**
+   * Merges `patch` into the state. A property that is undefined in `patch` becomes undefined in the
+   * state.
+   */
   setState(patch: Partial<TrackedTranscriptState>): TrackedTranscriptState {
     useTrackedTranscriptState.setState(patch);
     return this.getState();
@@ -126,8 +133,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Also deletes the history that is kept while the keyboard is hidden: the next user must not be
-   * able to redo what this user has undone.
+   * Deletes the undo history, including the one that is kept while the keyboard is hidden.
+   * Otherwise, the next user could redo text that this user has undone.
    */
   clearHistory(): void {
     this.#suspendedHistory = null;
@@ -146,7 +153,9 @@ export class TranscriptTrackerService {
     return this.#getAction(this.getState().currentIndex + 1);
   }
 
-  /** The text that the field should contain now; null if no text is tracked. */
+  /**
+   * Returns a snapshot with the text that the field should contain now. Null if no text is tracked.
+   */
   getCurrentContextSnapshot(): ContextSnapshot | null {
     return (
       getDictationSnapshot() ??
@@ -168,11 +177,11 @@ export class TranscriptTrackerService {
     return this.getState().contextStack[index] ?? null;
   }
 
-  // Edits. They never reject: false means that the edit was not made.
+  // Methods that edit the field. They never reject, but resolve to false if the edit fails.
 
   /**
-   * Inserts a dictated text at the caret, if the focused field belongs to the app that it was
-   * dictated for. This starts a new undo history.
+   * Inserts a transcript at the caret and starts a new undo history. Refuses if the focused field
+   * and `targetField` belong to different apps.
    */
   insertText(text: string, targetField?: KeyboardInputContext): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Tanscript insert failed", () =>
@@ -181,8 +190,9 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Replaces `oldText` with a rewrite. In `snapshot`, `oldText` is selected. By default, it is the
-   * field when the dictation started. If the text can't be located, the field stays unchanged.
+   * Replaces `oldText` with a rewrite. `snapshot` shows where `oldText` is: it is the selected text
+   * there. The default is the field at the start of the dictation. If `oldText` can't be found,
+   * doesn't change the field.
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Rewrite failed", async () => {
@@ -193,7 +203,7 @@ export class TranscriptTrackerService {
       const { contextStack, currentIndex } = this.getState();
       const previousActions = contextStack.slice(0, currentIndex + 1);
       if (replacement.insertedText === null) this.resetState();
-      // A rewrite that changes nothing can't be undone.
+      // Add the rewrite to the undo history only if it has changed the text.
       else if (replacement.insertedText !== oldText) {
         this.#recordAction(previousActions, "replace", replacement.insertedText, beforeSnapshot);
       }
@@ -230,8 +240,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Returns the field at the start of a dictation, extended by the surrounding text that the
-   * keyboard remembers.
+   * Call this at the start of a dictation. Returns the snapshot, extended with surrounding text
+   * that the keyboard remembers from earlier edits.
    */
   async parsePendingSnapshot(
     snapshot: ContextSnapshot,
@@ -269,15 +279,15 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Queues an edit. It runs when the host app has reported the changes before it. In the meantime,
-   * the text isn't checked for changes by anyone else.
+   * Queues an edit, which runs when the host app has reported all earlier changes. Until the edit
+   * has finished, the text isn't checked for changes by the user or the host app.
    */
   #runEdit(errorMessage: string, performEdit: () => Promise<boolean>): Promise<boolean> {
     this.#pendingOperationCount++;
     return keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
-        // Otherwise, the text would replace the word that is being composed.
+        // Commit the composing text first. Otherwise, the edit would replace it.
         await inputMethodEngineService.endComposition();
         await keyboardInputService.waitForHost();
         return await performEdit();
@@ -292,7 +302,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Inserts a text at the caret. Refuses a password field unless the dictation was started there.
+   * Inserts a transcript at the caret. Refuses to insert it into a password field unless the
+   * dictation was started there.
    */
   async #insertAtCaret(text: string, targetField: KeyboardInputContext = {}): Promise<boolean> {
     const context = await keyboardInputService.getInputContext();
@@ -324,7 +335,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Replaces the tracked text and moves through the undo history: backward with -1, forward with 1.
+   * Replaces the tracked text with `newText` and moves one step through the undo history: -1 is an
+   * undo, 1 is a redo.
    */
   #undoOrRedo(
     direction: 1 | -1,
@@ -337,7 +349,7 @@ export class TranscriptTrackerService {
       async () => {
         const isReplaced = (await replaceTrackedText(target, newText)) !== null;
         const { contextStack, currentIndex: index } = this.getState();
-        // The history may have been deleted or restarted in the meantime.
+        // Don't change the undo history if it was deleted or restarted in the meantime.
         if (this.#getAction(direction < 0 ? index : index + 1) !== action) return isReplaced;
         if (isReplaced)
           this.setState({ contextStack: [...contextStack], currentIndex: index + direction });
@@ -348,8 +360,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * The undo history belongs to one field. If the keyboard was hidden, the same field may have the
-   * focus again. Then its history is restored.
+   * Resets the undo history when a field gets the focus, because the history belongs to a single
+   * field. If the keyboard was hidden and the same field has the focus again, restores its history.
    */
   #handleFieldFocus(): void {
     const isTracking = this.getCurrentContextSnapshot() !== null;
@@ -362,7 +374,10 @@ export class TranscriptTrackerService {
     if (!isDifferentField) fireAndForget(this.#restoreHistory());
   }
 
-  /** The focused field may have become a password field since the dictation was started there. */
+  /**
+   * Deletes the undo history when the host app reports a password field. If the current dictation
+   * was started in that field, also removes the dictation from the history and the log.
+   */
   async #handlePasswordField(source: TypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();
     if (!(await this.#isInDictationField(source))) return;
@@ -371,16 +386,19 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Whether the dictation was started in the password field that the host app has just reported.
+   * Returns whether the dictation was started in the password field that the host app has just
+   * reported.
    *
-   * Some apps announce their field again when its type changes. That looks like a tap on another
-   * field, since password fields report no text, and is treated as one. The opposite mistake would
-   * be worse: users often tap a password field while they dictate into the field before it, and
-   * would lose what they have said. This way, the dictated text stays in the user's own history,
-   * where they can delete it.
+   * Some apps send another focus event when a field becomes a password field. The keyboard can't
+   * distinguish this from a tap on another field, because password fields report no text, so it
+   * assumes a tap. The opposite mistake would be worse: users often tap a password field while they
+   * dictate into the previous field, and would lose their transcript. With this assumption, the
+   * worst case is that the transcript stays in the user's own history, where the user can delete
+   * it.
    */
   async #isInDictationField(source: TypeSource): Promise<boolean> {
-    // Only the result of a read can arrive before the focus event of the field that it describes.
+    // If the type comes from a read, it may belong to another field whose focus event hasn't
+    // arrived yet. So wait for that event.
     const mayBeAnother = source === "read" && this.#dictationFocusToken === this.#focusToken;
     if (mayBeAnother) await keyboardInputService.waitForFocusEvent();
     return this.#dictationFocusToken === this.#focusToken;
@@ -403,9 +421,9 @@ export class TranscriptTrackerService {
     });
   }
 
-  // Detecting changes by anyone else
+  // Methods that detect text changes by the user or the host app
 
-  /** Calls back when anyone else has changed the field's text, such as the user or the host app. */
+  /** Calls `onTextModified` when the user or the host app has changed the field's text. */
   startMonitoring(onTextModified: () => void, { interval }: { interval?: number } = {}): void {
     this.#onTextModified = onTextModified;
     if (interval) this.#checkInterval = interval;
@@ -454,11 +472,14 @@ export class TranscriptTrackerService {
       if (!snapshot) return false;
       const context = await keyboardInputService.getInputContext();
       const currentText = getContextFullText(context);
-      // Some host apps never report their text.
+      // Some host apps never report their text, so an empty report doesn't mean that the text was
+      // deleted.
       if (!currentText && (await keyboardInputService.hasInputText())) return false;
-      // If no change was announced, a different text only means that the caret is far away.
+      // If the host app hasn't announced a change, it reports different text only because the caret
+      // has moved.
       if (!this.#hasForeignChange && currentText.trim()) return false;
-      // If an edit of the keyboard has started in the meantime, the change may be its own.
+      // Don't report a change if the keyboard has started an edit in the meantime, because that
+      // edit may have caused it.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
     } finally {
       this.#isChecking = false;
@@ -467,7 +488,7 @@ export class TranscriptTrackerService {
 
   readonly #checkForForeignChange = async () => {
     const monitoringTimer = this.#checkTimer;
-    // Reading fails if no field has the focus. Then nothing has changed.
+    // Reading fails if no field has the focus. Treat this as "no change".
     if (!this.canCheck() || !(await this.checkTextChanged().catch(() => false))) return;
     // Monitoring may have been stopped in the meantime.
     if (monitoringTimer === this.#checkTimer) this.#onTextModified?.();
@@ -486,14 +507,17 @@ export class TranscriptTrackerService {
     CHECK_DELAY_AFTER_CHANGE_MS,
   );
 
-  /** Typing ends the undo history. Composing text doesn't, since the user may still cancel it. */
+  /**
+   * Reports key presses as text changes. Composing text doesn't count, because the user may still
+   * cancel it.
+   */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
     const isDictationEdit = keyboardInputService.currentEditSource === "dictation";
     if (!isDictationEdit && action !== "markedText") this.#onTextModified?.();
   };
 }
 
-/** The field at the start of the current dictation; null if there is none. */
+/** Returns the field at the start of the current dictation. Null if no dictation is active. */
 function getDictationSnapshot(): ContextSnapshot | null {
   const { field } = useDictation.getState();
   return field && isDictationActive() ? getContextSnapshot(field) : null;

@@ -52,12 +52,15 @@ async function runActions({
   const getFocusedField = () => phone.hostField.textField as FakeTextFieldWithIds;
   const failures: unknown[] = [];
   const pendingWork: Promise<unknown>[] = [];
-  /** The last dictated text, as long as no other action has followed. Its undo must succeed. */
+  /**
+   * The last insertion of a transcript, unless another action has followed. Undoing it must
+   * succeed.
+   */
   let undisturbedAction: ContextAction | null = null;
   let actionCount = 0;
   let lastSpokenAt = 0;
 
-  /** Where the keyboard inserts the expected text, and what it replaces there. */
+  /** The piece of text that the keyboard has replaced with `expectedText`. */
   let insertedPiece: TextPiece | null = null;
   let expectedText: string | undefined;
   for (const field of fields) {
@@ -68,7 +71,7 @@ async function runActions({
     };
   }
 
-  /** Checks what the next edit has done. By default, it must not change anything. */
+  /** Verifies the result of the next edit. By default, the edit must not change any text. */
   const defaultCheck = { text: undefined, check: () => textChecker.expectUnchanged() };
   let nextCheck: { text?: string; check(): void } = defaultCheck;
   const edit = input.edit.bind(input);
@@ -91,7 +94,10 @@ async function runActions({
     });
   };
 
-  /** Checks the undo history or, if that was deleted in the meantime, the text. */
+  /**
+   * Returns whether an undo or redo has succeeded, according to the undo history. If the history
+   * was deleted in the meantime, checks the text instead.
+   */
   function isUndoOrRedoDone(direction: 1 | -1, action: ContextAction, piece: TextPiece): boolean {
     const { contextStack, currentIndex } = tracker.getState();
     const index = contextStack.indexOf(action);
@@ -100,14 +106,14 @@ async function runActions({
       : index <= currentIndex === direction > 0;
   }
 
-  /** Call this after a text was inserted or replaced, so that its undo can be checked later. */
+  /** Remembers a text that was inserted or replaced, so that its undo can be checked later. */
   function trackPiece(piece: TextPiece, isUndisturbed: boolean): void {
     textChecker.swapPiece(piece);
     const action = tracker.getCurrentContextAction();
     if (!action || pieces.has(action)) return;
     pieces.set(action, piece);
-    // What a field has made of a text is known only if no other action has followed and the host
-    // app reports the whole text.
+    // Fields may change inserted text. The keyboard knows the result only if no other action has
+    // followed and the host app reports the whole text.
     const isFullyReported = isUndisturbed && piece.text.length + 5 < textWindow;
     if (piece.field.behavior !== "none" && !isFullyReported) return;
     const { insertedText, beforeSnapshot } = action;
@@ -151,12 +157,13 @@ async function runActions({
     const initialActionCount = actionCount;
     const check = () => {
       textChecker.expectUnchanged(insertedPiece?.field ?? oldPiece.field);
-      // The rewrite may have been inserted into another field. Then the old text must be unchanged.
+      // If the rewrite was inserted into another field, the old text must be unchanged.
       if (
         (!insertedPiece || insertedPiece.field === oldPiece.field) &&
         textChecker.isReplaced(oldPiece, text)
       ) {
-        // Uses a copy, because the old text may have an undo of its own.
+        // Use a copy, because the original piece may belong to an earlier action in the undo
+        // history.
         trackPiece(textChecker.copyPiece(oldPiece), initialActionCount === actionCount);
       } else {
         textChecker.expectUnchanged();
@@ -181,7 +188,8 @@ async function runActions({
           textChecker.swapPiece(piece);
           return;
         }
-        // If the user has typed in the same place, the text may return on either side of that.
+        // If the user has typed at the same position, the restored text may be before or after the
+        // typed text.
         const isRestoredNearby =
           piece.text === "" && textChecker.isInserted(piece.field, piece.alternativeText);
         expect(isRestoredNearby ? "back" : piece.field.text).toBe("back");
@@ -197,8 +205,8 @@ async function runActions({
   }
 
   /**
-   * Waits while the user speaks. In a slow host app, also waits until the last text must have been
-   * reported, because users don't dictate faster than that.
+   * Simulates the time that the user speaks. In a slow host app, also waits until the previous
+   * transcript has been reported, because users don't dictate faster than that.
    */
   async function waitForSpeech(durationMs: number): Promise<void> {
     const isSlow = reportDelay > 150;
@@ -213,7 +221,7 @@ async function runActions({
     );
     if (isCancelled) keyPresses.push(input.typeInFocusedField(() => engine.processEscape()));
     await Promise.all([...keyPresses, engine.deactivate()]);
-    // The composed word ends the undo history.
+    // Committing a composed word must delete the undo history.
     if (!isCancelled) expect(tracker.getState().contextStack).toEqual([]);
   }
 
@@ -240,7 +248,8 @@ async function runActions({
         (async () => {
           const rewriteTarget = await startRewrite();
           await waitForSpeech(speakingMs);
-          // A change of the text or another dictation may have ended this one.
+          // Skip the rewrite if a text change or another dictation has cancelled it in the
+          // meantime.
           const { status, field } = useDictation.getState();
           const isWanted = status === RECORDING && field === rewriteTarget?.field;
           if (rewriteTarget && isWanted) rewrite(rewriteTarget.piece, text, rewriteTarget.field);
@@ -288,8 +297,8 @@ async function runActions({
   await advanceTime(2000);
   let lastTapTime = 0;
   for (const [delayMs, action] of steps) {
-    // Users need some time to get from the text to another field or a menu. In a busy app, these
-    // also open late.
+    // Users need some time to move from the text to another field or a menu, especially in a slow
+    // host app.
     const needsNavigation = action.kind === "changeInHost" || action.kind === "goTo";
     await advanceTime(
       Math.max(delayMs, needsNavigation ? lastTapTime + 350 + 2 * reportDelay - Date.now() : 0),
@@ -306,10 +315,10 @@ async function runActions({
 }
 
 fuzz(
-  "undoes dictated text without changing any text of the user",
+  "undoes transcripts without changing any other text in the field",
   { fullRuns: 10_000, quickRuns: 150 },
   async () => {
-    // Needs the real clock.
+    // Start the engine before installing the fake timers, because it needs the real clock.
     await startLibrime();
     vi.useFakeTimers({ now: 1_000_000 });
     return fc.asyncProperty(fuzzRunArbitrary, runActions).afterEach(deletePhoneFolders);

@@ -25,7 +25,7 @@ function createDiaryText(month: number): string {
 
 interface DictationSetup {
   text: string;
-  /** Where the text is dictated. By default, at the end. */
+  /** Position at which the text is dictated. The default is the end of `text`. */
   caretOffset?: number;
   dictatedText: string;
   behavior?: FieldBehavior;
@@ -33,7 +33,7 @@ interface DictationSetup {
   textWindow?: number;
 }
 
-/** Opens a text field that contains `text`, and dictates into it. */
+/** Opens a text field that contains `text`, and dictates `dictatedText` into it. */
 async function openDictation(setup: DictationSetup) {
   const {
     text,
@@ -82,7 +82,7 @@ function replaceInHost(
   phone.hostField.hostDidChange();
 }
 
-/** Like some host apps, reports only the last of several simultaneous changes. */
+/** Simulates a host app that reports only the last of several simultaneous changes. */
 function mergeHostReports(phone: TestPhone): void {
   const emit = phone.emit.bind(phone);
   let latestPayload: unknown;
@@ -169,7 +169,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
-  "undoes a dictation completely or shows an error in a host app that reports %i ms late",
+  "undoes a dictation completely or shows an error if the host app reports changes %i ms late",
   async (reportDelay) => {
     const fixture = await openDictation({
       text: LETTER_TEXT,
@@ -227,7 +227,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
     ({ tapAt }) => tapAt(6000),
   ],
-])("undoes nothing and changes no field when %s", async (_, setup, interfere) => {
+])("doesn't undo the dictation or change any text when %s", async (_, setup, interfere) => {
   const fixture = await openDictation(setup);
   await interfere(fixture);
   const focusedField = fixture.phone.hostField.textField as FakeTextFieldWithIds;
@@ -239,7 +239,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 1, 5, 20, 40, 60, 80])(
-  "loses no character when the user taps or types %i ms after the start of an undo",
+  "preserves all other text when the user taps or types %i ms after starting an undo",
   async (delayMs) => {
     const setup = { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 40 };
     const tapFixture = await openDictation(setup);
@@ -258,7 +258,7 @@ it.each([0, 1, 5, 20, 40, 60, 80])(
   },
 );
 
-it("gives up an undo when the app changes the text twice in the meantime", async () => {
+it("aborts an undo when the host app changes the text twice in the meantime", async () => {
   const dictatedText = "One, two, three, four, five, six, seven.\n\n";
   const fixture = await openDictation({ text: "", dictatedText, reportDelay: 100, textWindow: 10 });
   const { phone, field, tapAt, tracker } = fixture;
@@ -277,7 +277,7 @@ it("gives up an undo when the app changes the text twice in the meantime", async
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
 
-it("changes no other text when the user taps among repeated words during an undo", async () => {
+it("doesn't change other text when the user taps between repeated words during an undo", async () => {
   const setup = {
     text: "and and and and ",
     dictatedText: "hello ",
@@ -296,7 +296,7 @@ it("changes no other text when the user taps among repeated words during an undo
   expect(["and and and and ", "and and and and hello "]).toContain(field.text);
 });
 
-it("undoes a text that the user has selected right after its insertion", async () => {
+it("undoes a transcript that the user selected right after its insertion", async () => {
   const { input, field, tapAt, tracker, phone } = await openDictation({
     text: "and",
     dictatedText: "",

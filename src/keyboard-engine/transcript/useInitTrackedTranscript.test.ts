@@ -33,7 +33,7 @@ async function openKeyboard(text = "") {
   return {
     ...keyboard,
     phone,
-    /** Runs a dictation until its text has arrived. */
+    /** Simulates a complete dictation with the transcript `refinedText`. */
     completeDictation(refinedText: string, change: DictationChange = {}) {
       const audioId = beginDictation(change.sessionMode) ?? "";
       dispatchDictation("recordingStarted", audioId, change);
@@ -42,7 +42,7 @@ async function openKeyboard(text = "") {
   };
 }
 
-it("inserts a text exactly once, and only while the keyboard is visible, even if the clock changes", async () => {
+it("inserts each transcript exactly once, and only if it arrives while the keyboard is visible", async () => {
   const { phone, completeDictation, useInitTrackedTranscript } = await openKeyboard();
   completeDictation("before it was shown ");
   const firstHook = renderHook(useInitTrackedTranscript);
@@ -69,7 +69,7 @@ it.each([
   ],
   ["a password field", { hostAppBundleId: "com.example.notes" }, "TRANSCRIPT"],
 ] as const)(
-  "doesn't insert a dictated text, but offers to retry, when the focus is now in %s",
+  "offers to retry instead of inserting the transcript when the focus is now in %s",
   async (target, field, mode) => {
     const keyboard = await openKeyboard();
     const { phone, useDictation } = keyboard;
@@ -85,7 +85,7 @@ it.each([
   },
 );
 
-it("offers to retry a rewrite when its text has disappeared, and then inserts it at the caret", async () => {
+it("offers to retry a rewrite if the original text is gone, then inserts the result at the caret", async () => {
   const keyboard = await openKeyboard("old text");
   const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
   renderHook(keyboard.useInitTrackedTranscript);
@@ -104,21 +104,28 @@ it("offers to retry a rewrite when its text has disappeared, and then inserts it
 it.each([
   [49, false],
   [50, true],
-])("shows the progress of a rewrite of %i characters: %s", async (length, isProgressShown) => {
-  const keyboard = await openKeyboard("x".repeat(length));
-  const { phone, completeDictation, useTrackedTranscriptState: trackedTranscriptState } = keyboard;
-  renderHook(keyboard.useInitTrackedTranscript);
-  phone.changeHostText(phone.textField.text, 0, length);
-  const field = await runTimersUntil(keyboard.keyboardInputService.getInputContext());
-  completeDictation("short", { sessionMode: keyboard.VoiceSessionModeEnum.COMMAND, field });
-  await advanceTime(2);
-  expect(trackedTranscriptState.getState().isRewriting).toBe(isProgressShown);
-  await advanceTime(1000);
-  expect(phone.textField.text).toBe("short");
-  expect(trackedTranscriptState.getState().isRewriting).toBe(false);
-});
+])(
+  "shows the progress of rewriting a text of %i characters: %s",
+  async (length, isProgressShown) => {
+    const keyboard = await openKeyboard("x".repeat(length));
+    const {
+      phone,
+      completeDictation,
+      useTrackedTranscriptState: trackedTranscriptState,
+    } = keyboard;
+    renderHook(keyboard.useInitTrackedTranscript);
+    phone.changeHostText(phone.textField.text, 0, length);
+    const field = await runTimersUntil(keyboard.keyboardInputService.getInputContext());
+    completeDictation("short", { sessionMode: keyboard.VoiceSessionModeEnum.COMMAND, field });
+    await advanceTime(2);
+    expect(trackedTranscriptState.getState().isRewriting).toBe(isProgressShown);
+    await advanceTime(1000);
+    expect(phone.textField.text).toBe("short");
+    expect(trackedTranscriptState.getState().isRewriting).toBe(false);
+  },
+);
 
-it("cancels a rewrite, but no other dictation, when the user changes the text", async () => {
+it("cancels a rewrite, but not a normal dictation, when the user changes the text", async () => {
   const keyboard = await openKeyboard("one two");
   const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
   const {
@@ -139,7 +146,7 @@ it("cancels a rewrite, but no other dictation, when the user changes the text", 
   }
 });
 
-it("treats the sample text of the onboarding as the last dictation", async () => {
+it("treats the onboarding's sample text as the last transcript, so that the user can rewrite it", async () => {
   const keyboard = await openKeyboard();
   const { EDIT_DICTATION, EDIT_SELECTED } = keyboard.ONBOARDING_STEP_MAP;
   const sampleText = keyboard.ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;

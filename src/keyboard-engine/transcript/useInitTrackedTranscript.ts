@@ -15,8 +15,8 @@ import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /**
- * While the keyboard is displayed, inserts dictated texts into the host app's field, and deletes
- * the undo history when anyone else changes the text.
+ * While the keyboard is displayed, inserts transcripts into the host app's text field, and deletes
+ * the undo history when the user or the host app changes the text.
  */
 export function useInitTrackedTranscript(): void {
   useEffect(subscribeToRefinedTexts, []);
@@ -36,7 +36,10 @@ function useTextMonitoring(): void {
   }, [hasHistory, activeAudioId]);
 }
 
-/** Anyone else has changed the text, so the keyboard can't undo its own edits any more. */
+/**
+ * Deletes the undo history and cancels a running rewrite, because the user or the host app has
+ * changed the text.
+ */
 function handleForeignChange(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
@@ -44,7 +47,10 @@ function handleForeignChange(): void {
   if (isRewrite && isDictationActive()) fireAndForget(cancelRecording());
 }
 
-/** In the onboarding, the sample text counts as the user's last dictation. */
+/**
+ * Adds the onboarding's sample text to the undo history as if the user had dictated it, so that the
+ * user can rewrite it by voice.
+ */
 function useTrackedOnboardingSample(): void {
   const { isSelfApp } = useKeyboardContext();
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);

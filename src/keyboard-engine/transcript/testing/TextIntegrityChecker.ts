@@ -6,21 +6,21 @@ interface TrackedCharacter {
   text: string;
 }
 
-/** A part of a field's text, and the text with which the next undo or redo replaces it. */
+/** A part of a field's text. The next undo or redo replaces `text` with `alternativeText`. */
 export interface TextPiece {
   field: FakeTextFieldWithIds;
   text: string;
   characterIds: number[];
   alternativeText: string;
   alternativeIds: number[];
-  /** The characters next to the piece, which locate it if it has no text. */
+  /** IDs of the neighbouring characters. They mark the position of an empty piece. */
   previousId: number | undefined;
   nextId: number | undefined;
 }
 
 /**
- * Checks that an edit of the keyboard changes nothing else in the fields. During the edit, it
- * tracks the characters that should remain, including those that the user changes in the meantime.
+ * Checks that an edit by the keyboard doesn't change any other text. During the edit, tracks the
+ * text that the fields should contain, including changes that the user makes in the meantime.
  */
 export class TextIntegrityChecker {
   readonly #pieces = new Set<TextPiece>();
@@ -37,16 +37,23 @@ export class TextIntegrityChecker {
     this.#expectedCharacters = null;
   }
 
-  /** Updates the IDs of characters that the keyboard has deleted and inserted again. */
+  /**
+   * Updates the tracked IDs after the keyboard has deleted characters and inserted the same text
+   * again.
+   */
   #adoptRewrittenCharacters(field: FakeTextFieldWithIds): void {
     if (!this.#expectedCharacters || !this.isUnchanged(field)) return;
     this.#replaceIds(this.#getExpectedIds(field), field.characterIds);
     this.#expectedCharacters.set(field, getCharacters(field));
   }
 
-  /** Changes a field as the user or the host app does, even during an edit of the keyboard. */
+  /**
+   * Simulates a text change by the user or the host app. Can be called during an edit by the
+   * keyboard.
+   */
   changeAsUser(field: FakeTextFieldWithIds, start: number, end: number, text: string): void {
-    // Replacing a character with the same one is not a visible change.
+    // Skip a character that would be replaced with the same character, because that isn't a visible
+    // change.
     const [firstCharacter] = field.behavior === "capitals" ? text.toUpperCase() : text;
     if (start < end && field.text[start] === firstCharacter) {
       this.changeAsUser(field, start + 1, end, text.slice(1));
@@ -71,9 +78,9 @@ export class TextIntegrityChecker {
   }
 
   /**
-   * Whether a change of these characters by the user can be distinguished from the keyboard's
-   * current edit. In a field that trims or truncates its text, the result would depend on the order
-   * of the changes.
+   * Returns whether the test may simulate a change of these characters by the user. During an edit
+   * by the keyboard, it must not change characters that this edit has inserted, or any text in a
+   * field that trims or truncates its text, because the expected result would be ambiguous.
    */
   canChange(characterIds: readonly number[], field: FakeTextFieldWithIds): boolean {
     const expectedIds = new Set(this.#getExpectedIds(field));
@@ -111,7 +118,7 @@ export class TextIntegrityChecker {
     }
   }
 
-  /** Whether `text` has replaced the piece and everything else is unchanged. */
+  /** Returns whether `text` has replaced the piece and the rest of the field is unchanged. */
   isReplaced(piece: TextPiece, text: string): boolean {
     const index = this.#findPiece(piece);
     if (index === null) return false;
@@ -121,7 +128,7 @@ export class TextIntegrityChecker {
     );
   }
 
-  /** Whether `text` was inserted anywhere and everything else is unchanged. */
+  /** Returns whether `text` was inserted at any position and the rest of the field is unchanged. */
   isInserted(field: FakeTextFieldWithIds, text: string): boolean {
     const offsets = Array.from({ length: field.text.length }, (_, offset) => offset);
     return offsets.some(
@@ -132,7 +139,8 @@ export class TextIntegrityChecker {
   isUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#getExpectedText(field);
 
   /**
-   * Call this when another text has replaced the piece. An undo or redo may restore the old one.
+   * Updates the piece after its text was replaced. The old text becomes `alternativeText`, because
+   * an undo or redo may restore it.
    */
   swapPiece(piece: TextPiece): void {
     const { field, text, characterIds } = piece;
@@ -153,7 +161,10 @@ export class TextIntegrityChecker {
     piece.nextId = field.characterIds[end];
   }
 
-  /** Updates the IDs of characters that were deleted and inserted again. */
+  /**
+   * Replaces the IDs of characters in all pieces after these characters were deleted and inserted
+   * again.
+   */
   #replaceIds(oldIds: readonly number[], newIds: readonly number[]): void {
     const newIdsByOldId = new Map(oldIds.map((id, index) => [id, newIds[index] ?? id]));
     const getNewId = (id: number) => newIdsByOldId.get(id) ?? id;
@@ -165,7 +176,10 @@ export class TextIntegrityChecker {
     }
   }
 
-  /** Null if the user has changed the piece or typed in its place. */
+  /**
+   * Returns the piece's position in the expected text. Null if the user has changed the piece, or
+   * has typed at the position of an empty piece.
+   */
   #findPiece({ field, characterIds, previousId, nextId }: TextPiece): number | null {
     const expectedIds = this.#getExpectedIds(field);
     const startIndex =

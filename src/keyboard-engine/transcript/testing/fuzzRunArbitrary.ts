@@ -1,7 +1,8 @@
 import fc from "fast-check";
 import type { FieldBehavior } from "../../../../phone/testing/FakeTextFieldWithIds";
 
-// Typed and dictated characters differ, so that the test notices a lost one.
+// Typed and dictated words consist of different characters, so that one can't hide the loss of the
+// other.
 const SIMPLE_WORDS = {
   typedWords: ["und", "så", "ja", "x", "שלום"],
   dictatedWords: ["THE", "A", "FOX", "مرحبا"],
@@ -21,13 +22,14 @@ const COMPLEX_WORDS = {
 const SEPARATORS = [" ", " ", " ", " ", "", "\n", "\n\n"];
 const MAX_ACTIONS = 20;
 
-/** The actions of a user who dictates text and often changes their mind. */
+/** Actions of the simulated user. */
 export type UserAction =
   | { kind: "dictate" | "rewrite"; text: string; speakingMs: number }
   | { kind: "undo" | "redo" }
   | { kind: "type"; text: string }
   /**
-   * Composes a word on a typing page. If `isCancelled` is set, deletes it before the page closes.
+   * Composes a word on a typing page. If `isCancelled` is true, deletes the word before the page
+   * closes.
    */
   | { kind: "compose"; keys: string; isCancelled: boolean }
   | { kind: "select"; from: number; to: number }
@@ -52,7 +54,7 @@ function createActionArbitrary({
   const dictatedTextArbitrary = fc.oneof(
     createTextArbitrary(dictatedWords, 4),
     createTextArbitrary(dictatedWords, 40),
-    // With repeated words such as "no, no, no", it is hard to locate a text.
+    // Repeated words such as "no, no, no", because they make it hard to locate a text.
     fc
       .tuple(fc.constantFrom(...dictatedWords), fc.integer({ min: 2, max: 6 }))
       .map(([word, count]) => `${word} `.repeat(count)),
@@ -139,8 +141,8 @@ const createRunArbitrary = (words: typeof SIMPLE_WORDS, ...textWindows: number[]
   });
 
 /**
- * If the host app reports only 10 code units, an emoji of a family fills almost all of them. So
- * complex words are tested only with longer reports.
+ * Generates runs with simple and complex words. Complex words need a host app that reports at least
+ * 30 code units of its text, because a single family emoji fills almost 10.
  */
 export const fuzzRunArbitrary = fc.oneof(
   createRunArbitrary(SIMPLE_WORDS, 10, 60),
