@@ -6,12 +6,13 @@ import { uuidV4 } from "../../foundation/uuid";
 let deviceIdPromise: Promise<string> | undefined;
 
 /**
- * Reads information about the device. If the device has no ID, this module creates and stores one.
+ * Reads information about the device. If the operating system provides no device ID, creates and
+ * stores one.
  */
 export const DeviceInfoModule = {
   getDeviceInfo: () => NativeDeviceInfoModule.getDeviceInfo(),
 
-  /** Looks up the ID only once for all callers. After an error, the next call tries again. */
+  /** Reads the ID only once for all callers. After an error, the next call tries again. */
   getDeviceId(): Promise<string> {
     deviceIdPromise ??= resolveDeviceId().catch((error) => {
       deviceIdPromise = undefined;
@@ -33,8 +34,8 @@ async function resolveDeviceId(): Promise<string> {
   reportMessage("[device-info] Shared storage deviceId missing, generating uuid");
   const id = uuidV4();
   await sharedStorageService.setItem("TALVORAN_DEVICE_ID", id);
-  // The other app may have stored another new ID at the same time. Read it again, so that both apps
-  // use the same one.
+  // Read the ID again, because the other app may have stored its own new ID at the same time. This
+  // way, both apps use the same one.
   return (await readStoredId()) || id;
 }
 

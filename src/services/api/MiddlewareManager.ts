@@ -1,10 +1,10 @@
 /**
- * Returns the value that it receives, or a changed one. If it throws, the remaining middlewares
- * don't run.
+ * Receives a request or a response and returns it, changed or unchanged. If it throws, the
+ * remaining middlewares don't run.
  */
 export interface Middleware<Value> {
   (value: Value): Value | Promise<Value>;
-  /** A request can skip the middleware by this name. */
+  /** Name for skipping this middleware in individual requests (`disableMiddlewares`). */
   displayName?: string;
   /** Middlewares with a lower number run first. The default is 0. */
   order?: number;
@@ -13,13 +13,13 @@ export interface Middleware<Value> {
 export class MiddlewareManager<Value> {
   readonly middlewares: Middleware<Value>[] = [];
 
-  /** Returns the middlewares with this name, or all of them. */
+  /** Returns the middlewares with this name, or all middlewares if no name is given. */
   get(displayName?: string): Middleware<Value>[] {
     if (displayName === undefined) return this.middlewares;
     return this.middlewares.filter((middleware) => middleware.displayName === displayName);
   }
 
-  /** Adds a middleware after or before the others that have the same `order`. */
+  /** Adds a middleware after or before all others that have the same `order`. */
   use(middleware: Middleware<Value>, position: "after" | "before" = "after"): void {
     if (position === "after") this.middlewares.push(middleware);
     else this.middlewares.unshift(middleware);

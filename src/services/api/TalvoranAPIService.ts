@@ -17,12 +17,16 @@ import { talvoranResponseErrorMiddleware } from "./middlewares/talvoranResponseE
 import { getResponseEnvelope } from "./responseSchemas";
 
 /**
- * Without a timeout, a request that never gets a response would block the code that waits for it.
+ * Default timeout. Without one, a request that never gets a response would block its caller
+ * forever.
  */
 const DEFAULT_TIMEOUT_MS = 30_000;
 
 export class TalvoranAPIService {
-  /** Running requests by `taskId`. A new request with the same ID aborts the previous one. */
+  /**
+   * Abort controllers of the running requests by `taskId`. A new request with the same ID aborts
+   * the previous one.
+   */
   readonly taskMap = new Map<string, AbortController>();
   readonly request = new MiddlewareManager<ApiRequestOptions>();
   readonly response = new MiddlewareManager<RawApiResult>();
@@ -33,8 +37,9 @@ export class TalvoranAPIService {
   }
 
   /**
-   * Sends a request. Never rejects: after an error, `success` is false, and `message` is a text for
-   * the user. A response that isn't JSON or doesn't match the schema is an error, too.
+   * Sends a request. Never rejects: after an error, `success` is false, and `message` contains an
+   * error message for the user. A response that isn't JSON or doesn't match the schema counts as an
+   * error.
    */
   async fetch<Body = unknown>(
     path: string,
@@ -65,7 +70,7 @@ export class TalvoranAPIService {
     return handledResult as ApiResult<Body>;
   }
 
-  /** Requests one page of a list. After an error, the page is empty and `success` is false. */
+  /** Requests one page of a list. After an error, the list is empty and `success` is false. */
   async fetchPaginationData<Item>(
     path: string,
     options?: ApiRequestOptions,
@@ -127,7 +132,8 @@ export class TalvoranAPIService {
     } catch (error) {
       throw hasTimedOut ? createTimeoutError() : error;
     } finally {
-      // A newer request may already use this task ID.
+      // Delete the entry only if it still belongs to this request, because a newer request may use
+      // the same task ID.
       if (taskId && !streaming && this.taskMap.get(taskId) === abortController)
         this.taskMap.delete(taskId);
       if (timer) clearTimeout(timer);
@@ -137,8 +143,8 @@ export class TalvoranAPIService {
 }
 
 /**
- * Adds `params` to the URL as a query. In a POST request, they become the JSON body instead, unless
- * the request already has a body.
+ * Adds `params` to the URL as query parameters. In a POST request without a body, sends them as the
+ * JSON body instead.
  */
 function addParams(options: ApiRequestOptions): ApiRequestOptions {
   const { params, method = "GET", body, url = "" } = options;
@@ -151,17 +157,20 @@ function addParams(options: ApiRequestOptions): ApiRequestOptions {
   return query ? { ...options, url: `${url}${url.includes("?") ? "&" : "?"}${query}` } : options;
 }
 
-/** Returns whether the server reports a success. Only then must the response match the schema. */
+/**
+ * Returns whether the server reports success. Only then does the response have to match the schema.
+ */
 const isSuccessfulResponse = ({ response, data }: RawApiResult) =>
   response?.ok && (getResponseEnvelope(data).status || "OK") === "OK";
 
 function validateResponse(schema: ResponseSchema<unknown>, result: RawApiResult): void {
   const { success, output, issues } = v.safeParse(schema, result.data);
-  // Discard invalid data. It may contain a message about a success, which would otherwise be shown
-  // as the error.
+  // Discard the invalid data. Otherwise, its `message`, which may say that the request succeeded,
+  // would be shown as the error message.
   result.data = success ? output : null;
   if (success) return;
-  // Name only the invalid property, because the response may contain dictated text.
+  // Include only the path of the invalid property in the error, because the response may contain
+  // dictated text.
   throw new Error(`The response has an invalid value at "${v.getDotPath(issues[0])}".`);
 }
 
@@ -178,7 +187,8 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // The original error message quotes the response, which may contain dictated text.
+    // Don't include the original error message, because it quotes the response, which may contain
+    // dictated text.
     throw new SyntaxError("The response is not JSON.");
   }
 }

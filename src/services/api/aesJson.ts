@@ -6,7 +6,7 @@ import { TALVORAN_DEFAULT_AES_KEY } from "../../foundation/configConstants";
 
 const IV_LENGTH = 12;
 
-/** Encrypts a JSON value. The result can be used in headers and URLs. */
+/** Encrypts a JSON value with AES. The result can be used in headers and URLs. */
 export function aesJsonEncrypt(
   value: unknown,
   key = TALVORAN_DEFAULT_AES_KEY,
@@ -16,7 +16,7 @@ export function aesJsonEncrypt(
   return base64urlnopad.encode(concatBytes(iv, encrypted));
 }
 
-/** Throws if the text wasn't encrypted with this key. */
+/** Decrypts a text from `aesJsonEncrypt`. Throws if it was encrypted with another key. */
 export function aesJsonDecrypt(text: string, key = TALVORAN_DEFAULT_AES_KEY): unknown {
   const bytes = base64urlnopad.decode(text);
   const iv = bytes.subarray(0, IV_LENGTH);
@@ -25,6 +25,6 @@ export function aesJsonDecrypt(text: string, key = TALVORAN_DEFAULT_AES_KEY): un
 
 const createCipher = (key: string, iv: Uint8Array) => gcm(sha256(utf8ToBytes(key)), iv);
 
-// Some JavaScript engines have no `TextDecoder`.
+// Used instead of `TextDecoder`, because some JavaScript engines don't have it.
 const decodeUtf8 = (bytes: Uint8Array) =>
   decodeURIComponent(bytesToHex(bytes).replace(/../g, "%$&"));

@@ -20,7 +20,7 @@ const labelArbitrary = fc.stringMatching(/^[a-z\d]{1,8}$/);
 const hostArbitrary = fc.oneof(
   fc.string({ unit: "binary" }),
   fc.array(fc.constantFrom(...URL_PARTS), { maxLength: 8 }).map((parts) => parts.join("")),
-  // An allowed URL with an additional part.
+  // Allowed URLs into which an additional part is inserted
   fc
     .tuple(
       labelArbitrary,
@@ -38,7 +38,7 @@ const hostArbitrary = fc.oneof(
 );
 
 fuzz(
-  "a production build connects to production domains only, whatever host is stored",
+  "connects to production domains only in a production build, whatever host is stored",
   { fullRuns: 50_000, quickRuns: 500 },
   async () => {
     const { phone } = await openSignedInPhone();
@@ -54,7 +54,7 @@ fuzz(
         await app.getTalvoranWebSocketUrl({ apiPath: "/rt_voice_flow" }, 0),
       ];
       for (const [index, url] of urls.entries()) {
-        // Skip invalid URLs, for example with an invalid port. No connection can be made to them.
+        // Skip invalid URLs, because no connection can be made to them.
         if (!URL.canParse(url)) continue;
         const { protocol, username, hostname } = new URL(url);
         expect([protocol, username]).toEqual([index === 0 ? "https:" : "wss:", ""]);

@@ -33,14 +33,14 @@ it.each([
   ["https://evil.example\n.talvoran.example", false],
   ["https://evil.example.", false],
   ["https://", false],
-])("a production build accepts the custom host %j: %s", async (host, isAccepted) => {
+])("accepts the custom host %j in a production build: %s", async (host, isAccepted) => {
   const { phone } = await openSignedInPhone();
   const { setTalvoranAPIHost, getTalvoranAPIHost, sharedStorageService } = await phone.loadInApp(
     "main",
     loadModules,
   );
   const expectedHost = isAccepted ? host : buildConstants.apiHost;
-  // Older versions also stored hosts that aren't allowed.
+  // Older versions could store hosts that aren't allowed, so write the host directly to storage.
   await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
   expect(await getTalvoranAPIHost()).toBe(expectedHost);
   await setTalvoranAPIHost("");
@@ -51,7 +51,7 @@ it.each([
 });
 
 it.each<AppName>(["main", "keyboard"])(
-  "in a production build, the %s app sends no credentials to a stored host that isn't allowed",
+  "sends no credentials to a stored host that isn't allowed (%s app, production build)",
   async (appName) => {
     const received: (string | undefined)[] = [];
     const otherServer = createServer(({ url }, response) => {

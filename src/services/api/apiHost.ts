@@ -5,16 +5,19 @@ import {
 } from "../../foundation/configConstants";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 
-/** Returns the base URL of the API. Staff can replace the build's own URL with a custom one. */
+/**
+ * Returns the base URL of the API. This is the custom host, if staff have set one, or the default
+ * host of this build.
+ */
 export async function getTalvoranAPIHost(): Promise<string> {
   const customHost = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
-  // Older versions also stored hosts that aren't allowed.
+  // Check the stored host again, because older versions could store hosts that aren't allowed.
   return customHost && isAllowedHost(customHost) ? customHost : TALVORAN_API_HOST;
 }
 
 /**
- * Sets a custom API host for all further requests of both apps. An empty text restores the default.
- * Rejects if the host isn't allowed.
+ * Sets a custom API host for both apps. Pass an empty string to restore the default host. Rejects
+ * if the host isn't allowed.
  */
 export async function setTalvoranAPIHost(host: string): Promise<void> {
   if (host && !isAllowedHost(host)) throw new Error("This build does not accept that host.");
@@ -22,8 +25,9 @@ export async function setTalvoranAPIHost(host: string): Promise<void> {
 }
 
 /**
- * A custom host stays set when another user signs in, and receives that user's token. A production
- * build therefore accepts only `https` hosts under the production domains.
+ * Returns whether this build may use a custom API host. The host remains set when another user
+ * signs in and then receives that user's token, so a production build accepts only `https` URLs on
+ * production domains.
  */
 function isAllowedHost(host: string): boolean {
   if (TALVORAN_BUILD_ENV !== "prod") return true;

@@ -3,7 +3,7 @@ import {
   type TalvoranErrorCodeEnum,
 } from "../../foundation/errorMessages";
 
-/** Returns the message for the user from a response body, or "" if there is none. */
+/** Returns the server's message for the user from a response body, or "" if there is none. */
 export function getTalvoranAPIMessage(body: unknown): string {
   if (typeof body !== "object" || body === null) return "";
   const { message, detail, msg }: { message?: unknown; detail?: unknown; msg?: unknown } = body;

@@ -3,23 +3,26 @@ import type { FetchOptions } from "../../foundation/native/network";
 import type { Middleware } from "./MiddlewareManager";
 import type { TalvoranAPIService } from "./TalvoranAPIService";
 
-/** The user whose token is sent with a request. */
+/** The user on whose behalf a request is sent, and the token. */
 export interface ApiAuthInfo {
   userId?: string;
   token?: string;
 }
 
 export interface ApiRequestOptions extends FetchOptions {
-  /** Sent as the query, or in a POST request without a `body` as the JSON body. */
+  /** Query parameters, or the JSON body of a POST request that has no `body`. */
   params?: Record<string, unknown>;
   parse?: "json" | "blob" | "text";
-  /** A later request with the same ID aborts this one. */
+  /** A new request with the same ID aborts the previous one. */
   taskId?: string;
-  /** In milliseconds. The default is 30 seconds; 0 means no timeout. */
+  /** Timeout in milliseconds. The default is 30 seconds; 0 disables the timeout. */
   timeout?: number;
-  /** Keeps the `taskId` in use after the response, so that the request can still be aborted. */
+  /**
+   * Keeps the `taskId` after the response has arrived, so that the caller can still abort the
+   * stream.
+   */
   streaming?: boolean;
-  /** The names of request middlewares to skip. */
+  /** Names of the request middlewares to skip. */
   disableMiddlewares?: string[];
   /** The URL of the page that sends the request. */
   fromUrl?: string;
@@ -29,7 +32,7 @@ export interface ApiRequestOptions extends FetchOptions {
   extraData?: { authInfo?: ApiAuthInfo };
 }
 
-/** The members that any response body of the server can have. */
+/** The properties that every response of the server can have. */
 export interface ApiReplyEnvelope<Data = unknown> {
   /** Any value other than "OK" is an error, even if the HTTP status is 200. */
   status?: string;
@@ -51,23 +54,25 @@ export interface ApiReplyEnvelope<Data = unknown> {
 export type ResponseSchema<Body> = GenericSchema<unknown, Body>;
 
 /**
- * The result of a request, also after an error. Never log, store or report a whole result, because
- * `options` contains the user's token.
+ * The result of a successful or failed request. Never log, store or report the whole result,
+ * because `options` contains the user's token.
  */
 export type ApiResult<Body = unknown> = RawApiResult &
   ({ success: true; data: Body } | { success: false });
 
-/** The result that the response middlewares receive and change. */
+/** The result of a request while the response middlewares process it. */
 export interface RawApiResult {
   success: boolean;
-  /** The response body, even after an error. Null if no valid body was received. */
+  /**
+   * The response body, even after an error. Null if there was no response or its body was invalid.
+   */
   data: unknown;
-  /** After an error, the text for the user. */
+  /** The error message for the user, or "" after a success. */
   message: string;
   error: unknown;
   options: ApiRequestOptions;
   apiService: TalvoranAPIService;
-  /** Missing if the server didn't respond. */
+  /** Undefined if the server didn't respond. */
   response?: Response;
 }
 

@@ -3,10 +3,10 @@ import { expect, it } from "vitest";
 import { aesJsonDecrypt, aesJsonEncrypt } from "./aesJson";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 
-// The server expects this text for the value and the initialization vector below.
+// The expected ciphertext for the value and the initialization vector below.
 const ENCRYPTED = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
 
-it("encrypts JSON in the server's format, and decrypts it only with the right key", () => {
+it("encrypts JSON in the server's format, and decrypts it only with the correct key", () => {
   const value = { a: "ü", n: 1 };
   const iv = Uint8Array.from({ length: 12 }, (_, index) => index);
   expect(aesJsonEncrypt(value, undefined, iv)).toBe(ENCRYPTED);
@@ -16,7 +16,7 @@ it("encrypts JSON in the server's format, and decrypts it only with the right ke
   expect(() => aesJsonDecrypt(ENCRYPTED.slice(1))).toThrow();
 });
 
-it("encrypts messages with RSA keys of several sizes, so that the private key can decrypt them", () => {
+it("encrypts messages that the private key can decrypt, for several RSA key sizes", () => {
   for (const modulusLength of [1024, 2048, 3072]) {
     const { publicKey, privateKey } = generateKeyPairSync("rsa", {
       modulusLength,
@@ -40,7 +40,7 @@ it("encrypts messages with RSA keys of several sizes, so that the private key ca
   }
 });
 
-it("rejects texts that aren't RSA public keys", () => {
+it("rejects strings that aren't RSA public keys", () => {
   const { publicKey } = generateKeyPairSync("ec", {
     namedCurve: "P-256",
     publicKeyEncoding: { type: "spki", format: "pem" },

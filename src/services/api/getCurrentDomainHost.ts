@@ -1,4 +1,7 @@
-/** Returns the host of a URL without "www." and port, or the whole URL of a file. */
+/**
+ * Returns the host of a URL without "www." and the port. Returns a `file:` URL unchanged, except
+ * for its query and fragment.
+ */
 export function getCurrentDomainHost(url: string): string {
   const [fileUrl] = /^file:\/\/\/[^?#]*/.exec(url) ?? [];
   const [, host] = /^[a-z][a-z\d+.-]*:\/\/(?:[^/?#@]*@)?(?:www\.)?([^/?#:]+)/i.exec(url) ?? [];

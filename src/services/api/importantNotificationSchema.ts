@@ -39,7 +39,10 @@ const PlatformContentSchema = v.looseObject({
   ),
 });
 
-/** An invalid part for one platform must not make the notice invalid on the other one. */
+/**
+ * If the content for one platform is invalid, ignore only that content, so that the notification
+ * still works on the other platform.
+ */
 const OptionalPlatformContentSchema = v.fallback(optionalOrNull(PlatformContentSchema), undefined);
 
 const ImportantNotificationSchema = v.looseObject({
@@ -49,7 +52,7 @@ const ImportantNotificationSchema = v.looseObject({
   android: OptionalPlatformContentSchema,
 });
 
-/** An invalid notice counts as missing, so that the rest of the response stays valid. */
+/** Converts an invalid notification to undefined, so that the rest of the response stays valid. */
 export const OptionalImportantNotificationSchema: v.GenericSchema<
   unknown,
   ImportantNotification | undefined

@@ -1,14 +1,14 @@
 import type { RawApiResult } from "./apiTypes";
 
 /**
- * Unauthorized, forbidden, timed out, wrong clock, and too many requests. None of these errors is
- * caused by the content of the request.
+ * Status codes for errors that the content of the request didn't cause: unauthorized, forbidden,
+ * timeout, wrong clock, and too many requests.
  */
 const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
 
 /**
- * Returns whether the same request may succeed later, because the server hasn't rejected its
- * content.
+ * Returns whether sending the same request again may succeed. This is the case unless the server
+ * has rejected its content.
  */
 export function isRetryable({ response, data }: RawApiResult): boolean {
   // A response that isn't JSON doesn't come from the server, but for example from the sign-in page

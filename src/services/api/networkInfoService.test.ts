@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 
-it("ignores the initial network state if it arrives after a change of the state", async () => {
+it("ignores the initial network state if it arrives after a newer network event", async () => {
   const phone = new FaultyPhone({ online: false });
   phone.getFault = () => ({ delayMs: 50 });
   const { networkInfoService, ReachabilityModule } = await phone.loadInApp(
@@ -12,8 +12,8 @@ it("ignores the initial network state if it arrives after a change of the state"
     }),
   );
   phone.settings.update({ online: true });
-  // Native calls return in order, so the service has received its first state before this call
-  // returns.
+  // Native calls return in order. So when this call returns, the service has already received the
+  // result of its own first call.
   await ReachabilityModule.getState();
   expect(networkInfoService.isNetworkConnected).toBe(true);
 });

@@ -8,9 +8,14 @@ interface NetworkEvents {
   onNetworkDisconnected: [];
 }
 
-/** Tracks whether the device has a network, so that callers can read it synchronously. */
+/**
+ * Tracks whether the device has a network connection, so that callers can check it synchronously.
+ */
 export class NetworkInfoService extends EventEmitter<NetworkEvents> {
-  /** True until the state is known, so that nothing is blocked in the meantime. */
+  /**
+   * Assumed to be true until the network state is known, so that no request is blocked in the
+   * meantime.
+   */
   isNetworkConnected = true;
 
   constructor() {
@@ -21,7 +26,7 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
       this.#handleReachability(reachability);
     });
     ReachabilityModule.getState().then(
-      // The initial state may arrive after an event, which is newer.
+      // Ignore the initial state if an event has already arrived, because the event is newer.
       (reachability) => hasReceivedEvent || this.#handleReachability(reachability),
       (error) => reportFailure("[NetworkInfoService] The network state can't be read:", error),
     );

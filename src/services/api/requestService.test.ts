@@ -108,14 +108,17 @@ test.each<{
     message: "Poor internet connection",
   },
   { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN_ERROR_MESSAGE}` },
-])("returns the right result and message for $name", async ({ rule, options, schema, message }) => {
-  const { server, fetchUsage } = await openApp();
-  server.control.addRule({ path: "/user/usage_stats", ...rule });
-  const result = await fetchUsage(options, schema);
-  expect(result).toMatchObject({ success: message === "", message });
-});
+])(
+  "returns the correct success flag and message for $name",
+  async ({ rule, options, schema, message }) => {
+    const { server, fetchUsage } = await openApp();
+    server.control.addRule({ path: "/user/usage_stats", ...rule });
+    const result = await fetchUsage(options, schema);
+    expect(result).toMatchObject({ success: message === "", message });
+  },
+);
 
-it("returns different messages if the device is offline and if the server can't be reached", async () => {
+it("returns different messages when the device is offline and when the server is unreachable", async () => {
   const { phone, server, fetchUsage } = await openApp();
   phone.settings.update({ online: false });
   expect(await fetchUsage()).toMatchObject({ success: false, message: "No internet connection" });
@@ -128,7 +131,7 @@ it("returns different messages if the device is offline and if the server can't 
   });
 });
 
-it("uses the server's time after a request was rejected because of a wrong clock", async () => {
+it("corrects the time of its signatures after the server has rejected a request because of a wrong clock", async () => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.clockOffsetMs = 90_000;
   expect(await fetchUsage()).toMatchObject({ success: false, response: { status: 418 } });
@@ -139,7 +142,7 @@ it("uses the server's time after a request was rejected because of a wrong clock
 it.each([
   ["the server", {}, true],
   ["a hotel's sign-in page", { status: 200, body: "<html>", type: "text/html" }, false],
-])("trusts the time in a response from %s: %s", async (_, rule, isClockTrusted) => {
+])("trusts the Date header of a response from %s: %s", async (_, rule, isClockTrusted) => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
   await fetchUsage();
@@ -165,7 +168,7 @@ it("sends credentials and signatures only to the current API host", async () => 
   expect(server.control.getLog()).toMatchObject([{ signature: "valid", user_id: auth.user_id }]);
 });
 
-it("aborts a request when its task starts a new one, or when the caller aborts it", async () => {
+it("aborts a request when another one with the same task ID starts, or when the caller aborts it", async () => {
   const { server, fetchUsage, requestService } = await openApp();
   const abortedResult = { success: false, message: "manual aborted request." };
   server.control.addRule({ path: "/user/usage_stats", delay: 300, times: 3 });
@@ -173,7 +176,7 @@ it("aborts a request when its task starts a new one, or when the caller aborts i
   await expect.poll(() => requestService.taskMap.size).toBe(1);
   const secondRequest = fetchUsage({ taskId: "usage" });
   expect(await firstRequest).toMatchObject(abortedResult);
-  // The end of the first request must not remove the entry of the second one.
+  // The first request must not delete the second request's entry when it ends.
   expect(requestService.taskMap.size).toBe(1);
   await requestService.abort("usage");
   expect(await secondRequest).toMatchObject(abortedResult);
@@ -207,7 +210,7 @@ it("signs the user out only if the server itself rejects the current token", asy
   expect(logout).toHaveBeenCalledOnce();
 });
 
-it("sends parameters in the query of a GET request and in the body of a POST request", async () => {
+it("sends parameters in the query of GET requests and in the body of POST requests", async () => {
   const { server, requestService } = await openApp();
   const params = { category: "a b&c", page: null, size: undefined, ids: [1, 2] };
   const result = await requestService.fetch("user/dictionary/list", { params });

@@ -7,6 +7,6 @@ async function getAuthInfo() {
   return { userId: auth?.user_id, token: auth?.refresh_token };
 }
 
-/** Sends this app's requests to the server. */
+/** The API client that this app uses for all requests to the server. */
 export const requestService = new TalvoranAPIService();
 requestService.request.use(talvoranRequestAuthMiddleware(getAuthInfo));

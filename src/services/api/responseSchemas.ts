@@ -1,16 +1,19 @@
 import * as v from "valibot";
 import type { ApiReplyEnvelope } from "./apiTypes";
 
-/** Returns the members that every response can have, or an empty object if the body is none. */
+/**
+ * Returns the properties that every response can have. Returns an empty object if the body isn't an
+ * object.
+ */
 export const getResponseEnvelope = (body: unknown): ApiReplyEnvelope =>
   typeof body === "object" && body !== null ? body : {};
 
-/** Creates the schema of a response whose `data` has the given schema. */
+/** Creates a schema for a response whose `data` matches the given schema. */
 export const responseWith = <Schema extends v.GenericSchema>(data: Schema) =>
   v.looseObject({ data });
 
 /**
- * Creates a schema that leaves out invalid entries of a list or record, instead of rejecting the
+ * Creates a schema that removes invalid entries from a list or record instead of rejecting the
  * whole response.
  */
 export const dropInvalidEntries = <Schema extends v.GenericSchema>(schema: Schema) =>
@@ -28,8 +31,8 @@ export const dropInvalidEntries = <Schema extends v.GenericSchema>(schema: Schem
   );
 
 /**
- * Creates a schema for an optional value. Null becomes undefined, because the server may send null
- * for missing values.
+ * Creates a schema for an optional value. Converts null to undefined, because the server may send
+ * null for missing values.
  */
 export const optionalOrNull = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.pipe(

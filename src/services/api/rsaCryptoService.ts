@@ -12,20 +12,20 @@ import { sendMetrics } from "./sendMetrics";
 export interface EncryptedEnvelope {
   _encrypted: true;
   _v: 1;
-  /** "str" if the value is a text, and "json" if it was converted to JSON. */
+  /** "str" if the encrypted value is a string, "json" if it was converted to JSON. */
   _type: "str" | "json";
-  /** The key of `_data`, encrypted with the server's public key. */
+  /** The AES key for `_data`, encrypted with the server's public key. */
   _key: string;
   _data: string;
 }
 
 export interface EncryptOptions {
   /**
-   * Encrypts the value with the app's own key if the server's key can't be used. The default is
-   * true.
+   * Whether to encrypt the value with the app's own key if the server's key can't be used. The
+   * default is true.
    */
   fallback?: boolean;
-  /** Names the caller in error reports. */
+  /** Identifies the caller in error reports. */
   context?: string;
 }
 
@@ -38,10 +38,10 @@ interface EncryptionFailure {
   error_message?: string;
 }
 
-/** Each envelope has a new key, so reusing this initialization vector is safe. */
+/** A constant initialization vector is safe here, because each envelope has a new key. */
 const FIXED_IV = new Uint8Array(12);
 
-/** Encrypts telemetry with the public key that the server sends with the account data. */
+/** Encrypts telemetry with the server's public key, which is part of the account data. */
 export class RSACryptoService {
   #publicKey: string | null = null;
   #enabled = false;
@@ -56,8 +56,9 @@ export class RSACryptoService {
   }
 
   /**
-   * Returns an envelope. If the server's key can't be used, returns the value encrypted with the
-   * app's own key, or without `fallback` the unchanged value.
+   * Encrypts a value with the server's public key and returns the envelope. If that key can't be
+   * used, encrypts the value with the app's own key, or returns it unchanged if `fallback` is
+   * false.
    */
   async encryptValue(value: unknown, options: EncryptOptions = {}): Promise<unknown> {
     const { fallback = true, context = "" } = options;
@@ -85,7 +86,10 @@ export class RSACryptoService {
     return fallbackValue;
   }
 
-  /** Throws if the key is invalid or the value can't be converted to JSON. */
+  /**
+   * Encrypts a value for the owner of `publicKey`. Throws if the key is invalid or the value can't
+   * be converted to JSON.
+   */
   rsaAesEncrypt(value: unknown, publicKey: string): EncryptedEnvelope {
     const isText = typeof value === "string";
     const key = randomBytes(32);
@@ -100,8 +104,8 @@ export class RSACryptoService {
   }
 
   /**
-   * Reports the error to the server. The report is encrypted with the app's own key, which is
-   * always available.
+   * Reports an encryption failure to the server. This report is encrypted with the app's own key,
+   * which is always available.
    */
   async trackEncryptionFailure(data: EncryptionFailure): Promise<void> {
     console.error("[RSACryptoService trackEncryptionFailure] triggered", data);

@@ -22,7 +22,7 @@ export function rsaOaepEncrypt(message: Uint8Array, publicKey: string): Uint8Arr
   return bigIntToBytes(modPow(bytesToBigInt(encodedMessage), exponent, modulus), modulusLength);
 }
 
-/** Returns the bytes combined (XOR) with a mask that is derived from the seed (MGF1). */
+/** Combines the bytes (XOR) with a mask that MGF1 derives from the seed. */
 function applyMask(bytes: Uint8Array, seed: Uint8Array): Uint8Array {
   const result = bytes.slice();
   for (let blockIndex = 0; blockIndex * HASH_LENGTH < bytes.length; blockIndex++) {
@@ -57,7 +57,7 @@ function modPow(base: bigint, exponent: bigint, modulus: bigint): bigint {
 const SEQUENCE_TAG = 0x30;
 const BIT_STRING_TAG = 0x03;
 const INTEGER_TAG = 0x02;
-/** The algorithm "rsaEncryption" without parameters, in DER format. */
+/** The algorithm identifier for "rsaEncryption" without parameters, in DER format. */
 const RSA_ALGORITHM_IDENTIFIER = "06092a864886f70d0101010500";
 
 function parsePublicKey(pem: string): { modulus: bigint; exponent: bigint } {
@@ -69,7 +69,8 @@ function parsePublicKey(pem: string): { modulus: bigint; exponent: bigint } {
   );
   if (bytesToHex(keyReader.readElement(SEQUENCE_TAG)) !== RSA_ALGORITHM_IDENTIFIER)
     throw new Error("The key is not an RSA key.");
-  // The first byte is the number of unused bits at the end, which is 0 here.
+  // Skip the first byte of the bit string. It contains the number of unused bits at the end, which
+  // is 0 here.
   const numbersReader = new DerReader(
     new DerReader(keyReader.readElement(BIT_STRING_TAG).subarray(1)).readElement(SEQUENCE_TAG),
   );
@@ -79,7 +80,7 @@ function parsePublicKey(pem: string): { modulus: bigint; exponent: bigint } {
   };
 }
 
-/** Reads the elements of a DER structure in order. */
+/** Reads the elements of a DER structure one after another. */
 class DerReader {
   #offset = 0;
 

@@ -8,7 +8,7 @@ const loadModules = async () => ({
   storage: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
 });
 
-it("signs a request's path, time and user in the format that the server expects", async () => {
+it("signs a request's path, time and user ID in the format that the server expects", async () => {
   const phone = new TestPhone();
   const { securityService, aesJsonDecrypt } = await phone.loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiff(5000);
@@ -44,7 +44,7 @@ it.each([
   ["no ID", null],
   ["an invalid ID", 42],
 ])(
-  "creates one device ID for both apps if the device provides none and %s is stored",
+  "creates one device ID for both apps if the device has none and %s is stored",
   async (_, storedId) => {
     const phone = new TestPhone();
     await phone.backendModules.call("StorageModule", "set", [

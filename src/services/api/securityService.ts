@@ -30,31 +30,33 @@ const TIME_DIFF_STORAGE_KEY = convertHexToString(
   CLOCK_OFFSET_STORAGE_KEY,
 ) as "TALVORAN_API_FETCH_TIME_DIFF";
 
-/** The server's time in its last response, and when the response arrived. */
+/** The time in the server's last response, and when that response arrived. */
 const useLastServerTime = create<{ time: number; receivedAt: number } | null>()(() => null);
 
 /**
- * Re-renders the component when `isClockTrusted` changes, which may be long after the app's start.
+ * Returns `isClockTrusted()` and re-renders the component when it changes. This may happen long
+ * after the app's start.
  */
 export const useIsClockTrusted = (): boolean =>
   useLastServerTime(() => securityService.isClockTrusted());
 
 /**
- * Signs requests. Also tracks the server's clock, because the server rejects signatures with
- * another time.
+ * Signs requests. Also tracks the server's clock, because the server rejects signatures whose
+ * timestamp is off.
  */
 export class SecurityService {
   /**
-   * Stores the time from a response. Call this only if the response really comes from the server.
+   * Stores the server's time from a response. Call this only if the response certainly comes from
+   * the server.
    */
   updateServerTime(time: number): void {
-    // Ignore invalid dates. Otherwise, new dictations would get a wrong date.
+    // Ignore invalid times. Otherwise, new dictations would get a wrong date.
     if (time > 0) useLastServerTime.setState({ time, receivedAt: performance.now() });
   }
 
   /**
-   * Returns whether the device's clock can be trusted: it must differ from the server's by less
-   * than a day. Returns false until the server has responded.
+   * Returns whether the device's clock differs from the server's by less than a day. Returns false
+   * until the server has responded.
    */
   isClockTrusted(): boolean {
     return (
@@ -63,9 +65,9 @@ export class SecurityService {
   }
 
   /**
-   * Returns the device's time, or the server's if the device's clock is wrong by a day or more.
-   * `performance.now()` may stop while the device sleeps. Without a recent response from the
-   * server, only a difference of 100 days or more therefore counts as a wrong clock.
+   * Returns the device's time, or the server's time if the device's clock is off by at least a day.
+   * If the last response from the server isn't recent, the limit is 100 days, because the server's
+   * time is then inaccurate: `performance.now()` may stop while the device sleeps.
    */
   getTrustedTime(hasRecentServerTime = true): number {
     const offsetMs = this.#getServerOffsetMs();
@@ -73,7 +75,10 @@ export class SecurityService {
     return Date.now() + (Math.abs(offsetMs) < toleranceMs ? 0 : Math.round(offsetMs));
   }
 
-  /** Returns how far the server's clock is ahead, or 0 if its time is unknown. */
+  /**
+   * Returns how many milliseconds the server's clock is ahead of the device's clock, or 0 if the
+   * server's time is unknown.
+   */
   #getServerOffsetMs(): number {
     const lastServerTime = useLastServerTime.getState();
     return lastServerTime
@@ -82,8 +87,8 @@ export class SecurityService {
   }
 
   /**
-   * Returns the request's headers together with its signature. Never rejects: if the signature
-   * can't be created, the server rejects the request and says why.
+   * Returns the request's headers, including its signature. Never rejects: if the signature can't
+   * be created, the request is sent without it, and the server responds with an error.
    */
   async getAPIEncryptHeaders(
     url: string,
@@ -127,12 +132,15 @@ export class SecurityService {
     return headers;
   }
 
-  /** Returns the device's time, corrected by the stored difference to the server's clock. */
+  /** Returns the device's time, corrected by the stored difference from the server's clock. */
   async getAPIFetchTimestamp(): Promise<number> {
     return Date.now() + (await this.getAPIFetchTimeDiff());
   }
 
-  /** Returns how many milliseconds the server's clock is ahead, or 0 if this isn't known yet. */
+  /**
+   * Returns how many milliseconds the server's clock is ahead of the device's clock, or 0 if this
+   * is unknown.
+   */
   async getAPIFetchTimeDiff(): Promise<number> {
     return (await localStorageService.getItem(TIME_DIFF_STORAGE_KEY)) || 0;
   }
@@ -149,7 +157,10 @@ export class SecurityService {
 
 export const SHORT_APP_VERSION = TALVORAN_APP_VERSION.split("-")[0] ?? "";
 
-/** Creates a signature of the request's time, path and user, and of the app's version. */
+/**
+ * Returns the signature for a request. It covers the time, the path, the user's ID and the app's
+ * version.
+ */
 export function signRequest(time: number, path: string, userId = ""): string {
   const text = [time, SHORT_APP_VERSION, path, userId].join(":");
   return sha1Encrypt(text, `${time}:${TALVORAN_API_SM3_HASH_KEY}`);

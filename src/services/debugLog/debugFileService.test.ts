@@ -21,7 +21,7 @@ async function openLog(email: string, created_at?: string) {
 const filename = "recording_log.log";
 const CREATED_AT = "2026-01-01T00:00:00Z";
 
-it("writes log entries in order for a staff account, and reads the whole log or its end", async () => {
+it("writes log entries in order for staff accounts, and reads the whole log or its end", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   debugFileService.saveLog({ type: "One", content: "plain text" });
   await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
@@ -33,7 +33,8 @@ it("writes log entries in order for a staff account, and reads the whole log or 
   const fullLog = readFileSync(file, "utf8");
   expect(await debugFileService.readLog({ filename })).toBe(fullLog);
   expect(await debugFileService.readLog({ filename, position: -1, length: 40_000 })).toBe(fullLog);
-  // The last `length` bytes begin in the middle of the "ü", which is therefore left out.
+  // The last `length` bytes begin in the middle of the character "ü", so the result doesn't include
+  // it.
   const tail = '": 1\n  }\n}\n\n';
   const length = tail.length + 1;
   expect(await debugFileService.readLog({ filename, position: -1, length })).toBe(tail);
@@ -46,7 +47,7 @@ it("writes log entries in order for a staff account, and reads the whole log or 
   expect(readFileSync(file, "utf8")).toBe("");
 });
 
-it("clears old log entries if nothing was written for an hour", async () => {
+it("clears the log before the next entry if nothing was written for an hour", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   await debugFileService.saveLog({ type: "Old", content: "" });
   const twoHoursAgo = Date.now() / 1000 - 7200;
@@ -59,10 +60,13 @@ it("clears old log entries if nothing was written for an hour", async () => {
 it.each([
   ["an account of another domain", "ada@morvex.local.example", CREATED_AT],
   ["a staff address that the server hasn't confirmed", "ada@morvex.local", undefined],
-])("writes no log for %s, and creates no file when reading", async (_, email, createdAt) => {
-  const { debugFileService, phone } = await openLog(email, createdAt);
-  await debugFileService.saveLog({ type: "One", content: "text" });
-  await debugFileService.clearLog(filename);
-  expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");
-  expect(readdirSync(join(phone.folder, "caches"))).toEqual([]);
-});
+])(
+  "writes no log for %s, and doesn't create a file when reading the log",
+  async (_, email, createdAt) => {
+    const { debugFileService, phone } = await openLog(email, createdAt);
+    await debugFileService.saveLog({ type: "One", content: "text" });
+    await debugFileService.clearLog(filename);
+    expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");
+    expect(readdirSync(join(phone.folder, "caches"))).toEqual([]);
+  },
+);

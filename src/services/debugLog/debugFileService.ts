@@ -12,15 +12,15 @@ export const DEBUG_FILE_NAMES = { RECORDING_LOG: "recording_log.log" } as const;
 
 export interface DebugLogEntry {
   filename?: string;
-  /** The class and the step, for example "MicrophoneRecorderService: start service". */
+  /** The class and the operation, for example "MicrophoneRecorderService: start service". */
   type: string;
-  /** A text, or a value that can be converted to JSON. */
+  /** A string, or a value that can be converted to JSON. */
   content: unknown;
 }
 
 export interface DebugLogReadRequest {
   filename: string;
-  /** In bytes. */
+  /** Maximum number of bytes to read. */
   length?: number;
   /** The offset of the first byte, or -1 to read the last `length` bytes. */
   position?: number;
@@ -28,13 +28,13 @@ export interface DebugLogReadRequest {
 
 /**
  * Writes a debug log of recordings, but only for staff accounts. Both apps write to the same file.
- * No method rejects, because an error in the log must not stop a recording.
+ * The methods never reject, because an error in the log must not stop a recording.
  */
 export class DebugFileService {
   readonly writeTaskScheduler = new ThrottledTaskScheduler(0);
   readonly checkDeleteTime = TIME_UNITS.HOUR;
   lastCheckTime = 0;
-  /** A tap can cause many log entries at once, which share one check. */
+  /** Simultaneous log entries share one check of the account. */
   readonly #isStaff = cacheable(isMorvexUser);
 
   async saveLog(entry: DebugLogEntry): Promise<void> {
@@ -68,8 +68,8 @@ export class DebugFileService {
       if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
     };
     try {
-      // Wait for entries that are still being written. Otherwise, they would appear after the log
-      // was cleared.
+      // Run this after all pending entries. Otherwise, they would be written after the log was
+      // cleared.
       await this.writeTaskScheduler.scheduleTask(() => withRetries(clearFile));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
@@ -107,7 +107,7 @@ export class DebugFileService {
   }
 }
 
-/** For example, "2024-01-31 23:59:58,007". */
+/** Returns a local time such as "2024-01-31 23:59:58,007". */
 function formatLocalTime(time: Date): string {
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
   const date = [time.getFullYear(), pad(time.getMonth() + 1), pad(time.getDate())].join("-");

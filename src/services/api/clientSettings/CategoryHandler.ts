@@ -5,22 +5,22 @@ import type {
 
 export type PushResult =
   | { type: "stored"; updatedAt: number; data: CategoryData }
-  /** The server has newer settings. `data` contains them. */
+  /** The server already has newer settings, which are in `data`. */
   | { type: "conflict"; updatedAt: number; data: CategoryData }
   | { type: "failed" };
 
-/** Sends, merges and completes the settings of one category. */
+/** Contains the operations that differ between the categories of settings. */
 export interface CategoryHandler {
   push(localUpdatedAt: number, intendedData: CategoryData): Promise<PushResult>;
   /**
-   * Applies an edit to the server's data. The edit is the difference between `baseData` and
-   * `intended`.
+   * Merges the user's edit into the server's current data. The edit is the difference between
+   * `baseData` and `intended`.
    */
   rebase(edit: {
     baseData: CategoryData;
     intended: CategoryData;
     serverData: CategoryData;
   }): CategoryData;
-  /** Can add missing values to the server's settings. */
+  /** Adds missing values to the settings from the server, if necessary. */
   hydrate(snapshot: CategorySnapshot): Promise<CategorySnapshot>;
 }

@@ -20,10 +20,13 @@ import { requestService } from "../requestService";
 import type { CategoryHandler } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
-/** After this time, the next successful request to the server starts a sync. */
+/**
+ * Minimum time between two automatic syncs. The first successful request after this time starts the
+ * next sync.
+ */
 const WEAK_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
 const SYNC_RETRY_DELAY_MS = TIME_UNITS.MINUTE;
-/** After this many version conflicts, the edit stays pending until the next sync or edit. */
+/** After this many version conflicts, the app stops retrying until the next sync or edit. */
 const MAX_PUSH_ATTEMPTS = 3;
 
 const getSnapshotKey = (category: SettingsCategory) => `clientSettings.${category}` as const;
@@ -32,7 +35,7 @@ const getPendingWriteKey = (category: SettingsCategory) =>
 const getAcknowledgedWriteKey = (category: SettingsCategory) =>
   `clientSettings.taken_write.${category}` as const;
 
-/** The settings before and after a change by the user. */
+/** A change by the user: the settings before it (`baseData`) and after it (`intendedData`). */
 type SettingsEdit = Pick<PendingWrite, "baseData" | "intendedData">;
 
 const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => ({
@@ -41,38 +44,40 @@ const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => (
 });
 
 interface StoredCategory {
-  /** The server's settings, as last received. */
+  /** The settings that the server sent last. */
   serverSnapshot: CategorySnapshot | null;
-  /** The user's edits that the server hasn't confirmed yet. */
+  /** The user's edits that the server hasn't acknowledged yet. */
   pendingWrite: Required<PendingWrite> | null;
 }
 
 /**
- * Keeps an account's settings the same on all of its devices. The user sees the server's last
- * settings with the pending edits applied to them. A `CategoryHandler` knows what the settings
- * mean.
+ * Syncs an account's settings between its devices. The user sees the last settings from the server
+ * with the pending edits applied to them. Each category of settings has its own `CategoryHandler`.
  *
- * Both apps store these records without a lock. Therefore, only the main app, where the user
- * changes settings, writes and deletes the pending edit. The keyboard can send it, too, but then
- * only stores the edit's ID.
+ * The main app and the keyboard share the stored settings without a lock. To avoid conflicts, only
+ * the main app writes and deletes pending edits. When the keyboard has sent a pending edit, it only
+ * stores the edit's ID to mark the edit as acknowledged.
  */
 export class ClientSettingsService {
   readonly #handlers = new Map<SettingsCategory, CategoryHandler>();
   readonly #pushingCategories = new Set<SettingsCategory>();
   /**
-   * Runs operations that read and then write the stored settings one at a time. Otherwise, an edit
-   * between the two steps would be lost.
+   * Runs all operations that change the stored settings one at a time. Otherwise, an operation
+   * could overwrite a change that was made after it had read the settings.
    */
   readonly #storageQueue = new TaskQueue();
   /**
-   * Increases when the user signs out or another one signs in. Operations that started before then
-   * store nothing.
+   * Increases when a user signs out or another user signs in. Operations that started earlier then
+   * discard their results.
    */
   #generation = 0;
-  /** A value of `performance.now()`, because the user can change the device's clock. */
+  /**
+   * Time of the last failed sync. Uses `performance.now()`, because the user can change the
+   * device's clock.
+   */
   #lastFailureTime = Number.NEGATIVE_INFINITY;
 
-  /** Called after the server's settings were received. Null in the keyboard. */
+  /** Called after the server has sent settings. Null in the keyboard. */
   #onServerResponse: (() => void) | null = null;
 
   constructor() {
@@ -80,8 +85,8 @@ export class ClientSettingsService {
   }
 
   /**
-   * The main app calls this to manage the pending edits itself. `onServerResponse` is called
-   * whenever the stored settings may have changed.
+   * Lets this app write and delete pending edits. Only the main app calls this. `onServerResponse`
+   * is called whenever the stored settings may have changed.
    */
   enableEditing(onServerResponse: () => void): void {
     this.#onServerResponse = onServerResponse;
@@ -96,8 +101,8 @@ export class ClientSettingsService {
   }
 
   /**
-   * Applies an edit to the settings that the user sees, stores it, and returns the new settings.
-   * The edit is sent in the background.
+   * Applies an edit to the current settings, stores it as a pending edit and returns the new
+   * settings. Sends the edit in the background.
    */
   async writeCategoryData(
     category: SettingsCategory,
@@ -109,9 +114,9 @@ export class ClientSettingsService {
       const current = this.#applyPendingWrite(category, storedCategory);
       const edit = createEdit(current);
       const intendedData = this.#rebaseEdit(category, edit, getSnapshotData(current));
-      // The new pending edit includes the previous one. Its `baseData` is calculated by reverting
-      // both edits, not read from the stored server settings, because these may be outdated.
-      // Otherwise, a choice that they already contain would not be sent.
+      // The new pending edit includes the previous one. Calculate its `baseData` by reverting both
+      // edits. The stored server settings may be outdated: if they already contained the user's
+      // choice, the difference would be empty and the choice would not be sent.
       const dataWithoutPendingWrite = pendingWrite
         ? this.#rebaseEdit(category, invertEdit(pendingWrite), intendedData)
         : intendedData;
@@ -128,9 +133,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Shows default settings until the account's settings are known. They aren't stored as an edit,
-   * because the edit would restore settings that the user has removed on another device. After the
-   * first sync, this does nothing and returns false.
+   * Stores default settings until the account's settings have been loaded. They aren't stored as a
+   * pending edit, because that edit would restore settings that the user has removed on another
+   * device. After the first sync, does nothing and returns false.
    */
   async setSnapshotUntilSynced(
     category: SettingsCategory,
@@ -165,13 +170,13 @@ export class ClientSettingsService {
     };
   }
 
-  /** Sends the pending edits, including those that the user makes in the meantime. */
+  /** Sends all pending edits, including edits that the user makes while this is running. */
   async pushPending(category: SettingsCategory): Promise<void> {
     if (this.#pushingCategories.has(category)) return;
     this.#pushingCategories.add(category);
     const generation = this.#generation;
     try {
-      // Load the account's settings first. This sync also sends the edits.
+      // Load the account's settings first. The sync then sends the pending edits as well.
       if (!(await this.#hasSynced())) return fireAndForget(this.syncFromServer());
       let lastWriteId: string | null = null;
       for (;;) {
@@ -192,7 +197,10 @@ export class ClientSettingsService {
     }
   }
 
-  /** Sends an edit. After a version conflict, applies it to the newer settings and tries again. */
+  /**
+   * Sends a pending edit. After a version conflict, applies the edit to the newer settings and
+   * tries again.
+   */
   async #pushWithRetries(
     category: SettingsCategory,
     writeId: string,
@@ -202,8 +210,8 @@ export class ClientSettingsService {
       const storedCategory = await this.#readCategory(category);
       if (getUnsentWriteId(storedCategory) !== writeId || generation !== this.#generation) return;
       const baseVersion = getSnapshotVersion(storedCategory.serverSnapshot);
-      // Send the settings even if the stored server settings are the same. The server may have
-      // accepted another edit whose response was lost.
+      // Always send the settings, even if they equal the stored server settings. The server may
+      // have accepted another edit whose response was lost.
       const data = getSnapshotData(this.#applyPendingWrite(category, storedCategory));
       const result = await this.#getHandler(category).push(baseVersion, data);
       if (result.type === "failed") {
@@ -224,14 +232,14 @@ export class ClientSettingsService {
   }
 
   /**
-   * Loads the server's settings, then sends the pending edits. Returns whether the server had new
-   * settings.
+   * Loads the server's settings, then sends the pending edits. Resolves to whether the server had
+   * new settings.
    */
   syncFromServer(): Promise<boolean> {
     return this.#sync(this.#generation);
   }
 
-  /** Simultaneous calls share one sync, but never the one of a previous user. */
+  /** Simultaneous calls share one sync, unless another user has signed in since it started. */
   readonly #sync = cacheable(async (generation: number): Promise<boolean> => {
     const categories = [...this.#handlers.keys()];
     if (categories.length === 0) return false;
@@ -281,9 +289,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Stores the server's settings, unless another version was stored after the request was sent. In
-   * that case, the response may be outdated. `acknowledgedId` is the ID of the edit that the server
-   * has accepted.
+   * Stores settings from the server. Ignores them if another version was stored after the request
+   * was sent, because the response may then be outdated. `acknowledgedId` is the ID of the pending
+   * edit that the server has accepted.
    */
   async #storeServerSnapshot(
     category: SettingsCategory,
@@ -296,10 +304,10 @@ export class ClientSettingsService {
   ): Promise<boolean> {
     const { baseVersion, snapshot, generation, acknowledgedId } = response;
     const hasNewData = await this.#storageQueue.run(async () => {
-      // The user may have signed out in the other app without this app knowing it yet.
+      // The user may have signed out in the other app without this app having noticed.
       updateAuth((await readUserInfo())?.auth ?? null);
-      // Read the stored settings last. The other app could change them during any `await` between
-      // reading and writing.
+      // Don't `await` anything else between reading and writing the stored settings, because the
+      // other app could change them in the meantime.
       const { serverSnapshot, pendingWrite } = await this.#readCategory(category);
       if (generation !== this.#generation) return false;
       const isNewSnapshot =
@@ -315,14 +323,14 @@ export class ClientSettingsService {
       });
       return isNewSnapshot;
     });
-    // Also call this if nothing was stored here, because the keyboard may have just stored the same
+    // Call this even if nothing was stored here, because the keyboard may have just stored the same
     // settings.
     this.#onServerResponse?.();
     return hasNewData;
   }
 
   /**
-   * Syncs the settings if the last sync is too old. Called after successful requests, so that
+   * Syncs the settings if the last sync was too long ago. Called after successful requests, so that
    * changes from other devices arrive while the user is active.
    */
   async checkAndTriggerWeakSync(): Promise<void> {
@@ -331,7 +339,9 @@ export class ClientSettingsService {
     if (!isRecent(lastSyncAt, WEAK_SYNC_INTERVAL_MS)) await this.syncFromServer();
   }
 
-  /** Deletes all settings when the user signs out. Responses that arrive later are ignored. */
+  /**
+   * Deletes all stored settings when the user signs out. Responses that arrive later are ignored.
+   */
   async clearAll(): Promise<void> {
     this.#invalidatePendingWork();
     await this.#storageQueue.run(async () => {
@@ -383,12 +393,15 @@ export class ClientSettingsService {
   }
 }
 
-/** The ID of a pending edit that an older version has stored without one. */
+/** ID for pending edits that were stored by an older version, which didn't assign IDs. */
 const LEGACY_WRITE_ID = "of an older version";
-/** Stands for the default settings, which a new account on the server doesn't have yet. */
+/**
+ * Placeholder ID for sending the default settings of a new account that has no settings on the
+ * server yet.
+ */
 const DEFAULT_SNAPSHOT_ID = "defaults";
 
-/** Returns the ID of the edit that must be sent, or null if the server has all settings. */
+/** Returns the ID of the edit that still has to be sent, or null if there is none. */
 function getUnsentWriteId({ serverSnapshot, pendingWrite }: StoredCategory): string | null {
   if (pendingWrite) return pendingWrite.id;
   return serverSnapshot && getSnapshotVersion(serverSnapshot) === 0 ? DEFAULT_SNAPSHOT_ID : null;

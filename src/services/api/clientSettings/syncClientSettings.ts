@@ -8,22 +8,25 @@ const CategorySchema = v.object({
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
 /**
- * An invalid category becomes undefined, so that the others can still be read. It may be one that
- * this version doesn't know.
+ * Replaces an invalid category with undefined, so that the other categories can still be read. The
+ * server may also send categories that this version doesn't know.
  */
 const ClientSettingsResponseSchema = responseWith(
   v.record(v.string(), v.fallback(v.optional(CategorySchema), undefined)),
 );
 
-/** The server's settings of one category. `data` is missing if the server has none. */
+/**
+ * The server's settings of one category. `data` is missing if the server has no settings of this
+ * category.
+ */
 export interface ServerCategory {
   updated_at: number;
   data?: CategoryData | null;
 }
 
 /**
- * Sends the versions that this device has, and returns the server's settings, or null after an
- * error.
+ * Sends the versions of the settings on this device. Resolves to the server's settings, or to null
+ * after an error.
  */
 export async function syncClientSettings(
   versions: Record<string, number>,

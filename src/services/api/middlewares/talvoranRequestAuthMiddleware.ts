@@ -1,11 +1,11 @@
 import { isTalvoranAPIUrl } from "../apiHost";
 import type { ApiAuthInfo, RequestMiddleware } from "../apiTypes";
 
-/** This request fetches a new token, so it is sent without the old one. */
+/** This request fetches a new token, so it is sent without the old token. */
 const TOKEN_REFRESH_PATH = "/oauth/refresh_access_token";
 
 /**
- * Adds the user's token to API requests. Without a token, an API request is rejected unless its URL
+ * Adds the user's token to API requests. If there is no token, rejects the request unless its URL
  * contains an entry of `allowList`.
  */
 export function talvoranRequestAuthMiddleware(

@@ -3,8 +3,8 @@ import type { RequestMiddleware } from "../apiTypes";
 import { securityService } from "../securityService";
 
 /**
- * Signs requests to the API. Runs last, because the signature contains the user's ID, which another
- * middleware adds.
+ * Signs API requests. Must run last, because the signature includes the user's ID, which
+ * `talvoranRequestAuthMiddleware` adds.
  */
 export function talvoranRequestSecurityMiddleware(): RequestMiddleware {
   const middleware: RequestMiddleware = async (options) => {

@@ -12,23 +12,26 @@ import { securityService } from "../securityService";
 
 const TOKEN_LIMIT_MESSAGE = `Your input has reached the model's token limit. If you believe this is an error, please contact us at ${TALVORAN_SUPPORT_EMAIL}`;
 
-/** Determines whether a request has succeeded. If not, sets the message for the user. */
+/**
+ * Determines whether a request has succeeded. If it has failed, sets the error message for the
+ * user.
+ */
 export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
   const middleware: ResponseMiddleware = async (result) => {
     const { response } = result;
     if (response && !response.ok) {
       result.success = false;
-      // An error response without a JSON body is still an error.
+      // The body of an error response may not be JSON.
       result.data ||= await response.json().catch(() => ({}));
       result.error ||= getResponseEnvelope(result.data).error || result.data;
     }
-    // Without a URL, the request was never sent, and `message` already contains the reason.
+    // Without a URL, the request was never sent. `message` already contains the reason.
     if (!result.options.url) return result;
 
     const serverTime = Date.parse(response?.headers.get("Date") ?? "");
     const body = getResponseEnvelope(result.data);
-    // Ignore the date if the response has no `status`. It may come from the sign-in page of a
-    // hotel's Wi-Fi.
+    // Use the `Date` header only if the body has a `status`. Otherwise, the response may come from
+    // the sign-in page of a hotel's Wi-Fi.
     if (serverTime && body.status) securityService.updateServerTime(serverTime);
     if (response?.status === 418 && serverTime) await correctClockIfRejected(serverTime, body);
     if (body.status && body.status !== "OK") result.success = false;
@@ -42,7 +45,8 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
 }
 
 /**
- * Corrects the time of future signatures if the server has rejected this one because of its time.
+ * If the server has rejected the request because of a wrong clock, corrects the time of future
+ * signatures.
  */
 async function correctClockIfRejected(serverTime: number, body: ApiReplyEnvelope): Promise<void> {
   const field = convertHexToString(CLOCK_REJECTION_FIELD);
@@ -53,7 +57,10 @@ async function correctClockIfRejected(serverTime: number, body: ApiReplyEnvelope
   if (isClockRejection) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
 }
 
-/** Some error responses contain such a message, which must not be shown to the user. */
+/**
+ * Messages that report success. Some error responses contain one, but it must not be shown as the
+ * error message.
+ */
 const SUCCESS_MESSAGE_PATTERN = /^(ok|success)$/i;
 
 function getResponseErrorMessage(body: ApiReplyEnvelope): string {

@@ -1,12 +1,12 @@
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { ResponseMiddleware } from "../apiTypes";
 
-/** Requests that are part of the sync, and must not start another one. */
+/** Requests that belong to the sync itself and must not start another sync. */
 const SYNC_PATHS = ["/user/sync_client_settings", "/user/set_keyboard_settings"];
 
 /**
- * Calls `sync` after each successful request of a signed-in user, so that settings from the user's
- * other devices arrive.
+ * Calls `sync` after each successful request of a signed-in user, to load settings that the user
+ * has changed on other devices.
  */
 export function createUserActivityMiddleware(sync: () => Promise<void>): ResponseMiddleware {
   return async (result) => {
