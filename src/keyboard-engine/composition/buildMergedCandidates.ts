@@ -57,7 +57,7 @@ export function buildMergedCandidates(
       followUps: suggestion.followUps,
     };
     if (engineIndex === 0) {
-      // Exception: the engine's first candidate stays first, because the space bar may commit it.
+      // Keep the engine's first candidate first, because the space bar may commit it.
       merged.push(confirmedCandidate, ...pendingCandidates);
       pendingCandidates = [];
     } else {

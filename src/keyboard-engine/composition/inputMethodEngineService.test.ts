@@ -112,8 +112,8 @@ test("commits the displayed pinyin, not the typed digits, when the user presses 
 });
 
 test.each([
-  // The later key is inserted after the tapped word. But if the word also matches the input with
-  // this key, such as "that" for "tha", the key counts as a part of the word.
+  // The later key is inserted after the tapped word. But if the word also matches the input
+  // including that key, such as "that" for "tha", the key is already a part of the word.
   ["zh-CN:pinyin_full", "zai", "在", "j", "在j"],
   ["en-US:qwerty", "he", "here", "t", "here t"],
   ["en-US:qwerty", "th", "that", "a", "that "],
@@ -190,7 +190,7 @@ test.each([
   ["….ni", 4, "….ni hao"],
   [".ni…", 3, ".ni hao…"],
 ])(
-  'keeps composing "ni" when the host app changes the field\'s text from ".ni" to "%s"',
+  'keeps composing "ni" when the host app changes the text from ".ni" to "%s"',
   async (hostText, caret, text) => {
     const page = await openTypingPage("zh-CN:pinyin_full");
     await page.typeKeys(".ni");

@@ -148,7 +148,7 @@ test.each([
   ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])(
-  "%s: after the host app has sent %s and cleared the field unreported, typing %s starts a new text",
+  "%s: after the host app has silently sent %s and cleared the field, typing %s starts a new text",
   async (id, sentKeys, keys, text) => {
     for (const reportDelay of [0, 60, 150, 400, 1000]) {
       const page = await openSlowPage(id, () => 0, { reportDelay });

@@ -24,7 +24,7 @@ export class PendingChanges {
   wasLastReportExpected = false;
   /** Start times of the pending changes, oldest first. */
   #pendingStartTimes: number[] = [];
-  /** Resume the pending `waitUntilEmpty` calls as soon as no change is pending. */
+  /** Callbacks that resume pending `waitUntilEmpty` calls as soon as no change is pending. */
   #waitingCallbacks: (() => void)[] = [];
   /** How long the host app took to report each of the last changes. */
   #recentDelaysMs: number[] = [];

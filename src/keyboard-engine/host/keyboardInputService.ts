@@ -178,8 +178,8 @@ export class KeyboardInputService {
   }
 
   /**
-   * Number of text changes that were started and reported, whether by the keyboard, the user or the
-   * host app, and whether the last report was about such a change.
+   * Information about text changes by the keyboard, the user and the host app: how many were
+   * started, how many were reported, and whether the last report was about one of them.
    */
   get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasLastReportExpected"> {
     return this.#pendingChanges;

@@ -56,8 +56,8 @@ export async function placeAnchor(
     : { movedBack: 0, isTargetIntact: false };
   if (eventLog.hasLostFocus) return null;
 
-  // If there were more changes, the user or the host app has changed the text, which also commits
-  // the anchor.
+  // If more changes were announced, the user or the host app has changed the text, which also
+  // commits the anchor.
   const isAnchorIntact = eventLog.announcedChangeCount === ANCHOR_CHANGE_COUNT;
   eventLog.hasForeignChange = !isAnchorIntact;
   if (isAnchorIntact && isTargetIntact) return anchor;

@@ -17,7 +17,8 @@ export interface HostTextHandler {
 }
 
 /**
- * From this number of backspaces, the keyboard waits briefly until the host app has processed them.
+ * After at least this many backspaces, the keyboard waits briefly, so that the host app can process
+ * them.
  */
 const LONG_DELETION_BACKSPACE_COUNT = 50;
 
@@ -46,7 +47,10 @@ function getHostTextHandler({
   return hostAppBundleId === "notion.id" && isMultiline ? notionEditorTextHandler : null;
 }
 
-/** Inserts and deletes transcripts. Uses the special method of the host app, if there is one. */
+/**
+ * Inserts and deletes transcripts. Uses a `HostTextHandler` if the host app needs special
+ * treatment.
+ */
 export class TextModifierService {
   async insertText(text: string, options: TextEditOptions = {}): Promise<void> {
     const handler = getHostTextHandler(options.savedSnapshot ?? (await readSnapshot()));

@@ -8,16 +8,16 @@ beforeEach(() => {
 });
 
 it.each([
-  ["neither undo nor redo of a short text", 99, "", false, false],
-  ["the undo, but not the redo, of a long text", 100, "", true, false],
+  ["displays no progress for the undo and redo of a short text", 99, "", false, false],
+  ["displays the progress of the undo, but not of the redo, of a long text", 100, "", true, false],
   [
-    "the redo, but not the undo, of a short text that has replaced a long one",
+    "displays the progress of the redo, but not of the undo, if a short text has replaced a long text",
     99,
     "y".repeat(100),
     false,
     true,
   ],
-])("displays the progress of %s", async (_, length, replacedText, isUndoing, isRedoing) => {
+])("%s", async (_, length, replacedText, isUndoing, isRedoing) => {
   const phone = new TestPhone();
   const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
     await phone.loadInApp("keyboard", async () => ({

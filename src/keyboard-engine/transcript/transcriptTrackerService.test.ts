@@ -23,9 +23,7 @@ async function openTracker(text = "", settings = {}) {
 
 type Tracker = Awaited<ReturnType<typeof openTracker>>["tracker"];
 
-/**
- * Returns the texts in the undo history, with the text that is currently in the field in brackets.
- */
+/** Returns the texts in the undo history. Brackets mark the text that is currently in the field. */
 function formatHistory(tracker: Tracker): string {
   const { contextStack, currentIndex } = tracker.getState();
   return contextStack

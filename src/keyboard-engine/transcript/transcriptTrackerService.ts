@@ -46,8 +46,8 @@ const DEFAULT_CHECK_INTERVAL_MS = 1000;
 const CHECK_DELAY_AFTER_EDIT_MS = 1000;
 const CHECK_DELAY_AFTER_CHANGE_MS = 500;
 /**
- * If the keyboard was hidden for less than this time, an empty field counts as the same field as
- * before. Otherwise, empty fields of an app can't be told apart.
+ * An empty field counts as the same field as before if the keyboard was hidden for less than this
+ * time. The empty fields of an app can't be distinguished by their text.
  */
 const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 
@@ -106,8 +106,8 @@ export class TranscriptTrackerService {
     // This event is sent when the user deletes the dictation history. The undo history contains
     // dictated text as well, so delete it, too.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
-    // Composing text counts as a change only when it is committed, because the user may still
-    // cancel it. No "onKeyboardAction" event is sent at that time.
+    // Composing text counts as a text change only when it is committed, because the user may still
+    // cancel it. Committing it doesn't send an "onKeyboardAction" event, so it is handled here.
     inputMethodEngineService.addListener("onCompositionCommitted", () => {
       this.#suspendedHistory = null;
       if (this.#checkTimer) this.#onTextModified?.();
@@ -180,8 +180,8 @@ export class TranscriptTrackerService {
   // Methods that edit the field. They never reject, but resolve to false if the edit fails.
 
   /**
-   * Inserts a transcript at the caret and starts a new undo history. Refuses if the focused field
-   * and `targetField` belong to different apps.
+   * Inserts a transcript at the caret and starts a new undo history. Resolves to false if the
+   * focused field and `targetField` belong to different apps.
    */
   insertText(text: string, targetField?: KeyboardInputContext): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Tanscript insert failed", () =>
@@ -190,8 +190,8 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Replaces `oldText` with a rewrite. `snapshot` shows where `oldText` is: it is the selected text
-   * there. The default is the field at the start of the dictation. If `oldText` can't be found,
+   * Replaces `oldText` with a rewrite. In `snapshot`, `oldText` must be the selected text. The
+   * default snapshot is the field at the start of the dictation. If `oldText` can't be found,
    * doesn't change the field.
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {

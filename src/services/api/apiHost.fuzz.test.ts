@@ -20,7 +20,7 @@ const labelArbitrary = fc.stringMatching(/^[a-z\d]{1,8}$/);
 const hostArbitrary = fc.oneof(
   fc.string({ unit: "binary" }),
   fc.array(fc.constantFrom(...URL_PARTS), { maxLength: 8 }).map((parts) => parts.join("")),
-  // Allowed URLs into which an additional part is inserted
+  // Insert an additional part into an allowed URL.
   fc
     .tuple(
       labelArbitrary,

@@ -3,7 +3,7 @@ import type { FetchOptions } from "../../foundation/native/network";
 import type { Middleware } from "./MiddlewareManager";
 import type { TalvoranAPIService } from "./TalvoranAPIService";
 
-/** The user on whose behalf a request is sent, and the token. */
+/** The signed-in user, and the token that authenticates the request. */
 export interface ApiAuthInfo {
   userId?: string;
   token?: string;

@@ -142,7 +142,7 @@ const createRunArbitrary = (words: typeof SIMPLE_WORDS, ...textWindows: number[]
 
 /**
  * Generates runs with simple and complex words. Complex words need a host app that reports at least
- * 30 code units of its text, because a single family emoji fills almost 10.
+ * 30 code units of its text, because a single family emoji takes up almost 10.
  */
 export const fuzzRunArbitrary = fc.oneof(
   createRunArbitrary(SIMPLE_WORDS, 10, 60),
