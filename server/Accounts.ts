@@ -62,15 +62,17 @@ const CREATE_TABLES_SQL = `
   CREATE TABLE IF NOT EXISTS server (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
 
-/** The typing speed on a phone, from which the saved time is calculated. */
+/**
+ * Average typing speed on a phone. It is used to estimate how much time users save by dictating.
+ */
 const TYPED_WORDS_PER_MINUTE = 40;
 
-/** Stores all data of the server in a SQLite database. Methods identify an account by its ID. */
+/** The server's SQLite database. All parameters named `id` are account IDs. */
 export class Accounts {
   readonly #database: Sqlite;
   #privateKey: Promise<KeyObject> | undefined;
 
-  /** Without `dataFolder`, the data is kept in memory only. */
+  /** Keeps the data only in memory if `dataFolder` is undefined. */
   constructor(
     dataFolder: string | undefined,
     private readonly now: () => number,
@@ -86,7 +88,10 @@ export class Accounts {
     this.#database.close();
   }
 
-  /** Signs in to the account with this address. Creates the account if there is none. */
+  /**
+   * Returns new credentials for the account with this e-mail address. Creates the account if
+   * necessary.
+   */
   signIn(email: string): Credentials {
     const canonicalEmail = email.trim().toLowerCase();
     const user_id = this.findByEmail(canonicalEmail) ?? this.#createAccount(canonicalEmail);
@@ -121,8 +126,8 @@ export class Accounts {
   }
 
   /**
-   * The key that decrypts telemetry. It is created when it is first needed, because that takes a
-   * while.
+   * The RSA key that decrypts telemetry. It is loaded on first use, because generating a new key is
+   * slow.
    */
   get privateKey(): Promise<KeyObject> {
     this.#privateKey ??= this.#loadPrivateKey();
@@ -150,7 +155,7 @@ export class Accounts {
 
   // Usage statistics
 
-  /** Returns the figures that were set with `setUsage`, plus those of the recordings since then. */
+  /** Returns the statistics that were set with `setUsage`, plus all recordings since then. */
   getUsage(id: string): Usage {
     const baseUsage = this.#selectJson<Usage>("SELECT usage FROM accounts WHERE id = ?", id);
     const recordedUsage = this.#database
@@ -176,7 +181,10 @@ export class Accounts {
     this.#run("UPDATE accounts SET usage = ? WHERE id = ?", JSON.stringify(usage), id);
   }
 
-  /** Counts a recording only once, even if it arrives over the WebSocket and again as an upload. */
+  /**
+   * Adds a recording to the usage statistics, unless it has already been counted. The apps can send
+   * a recording twice: over the WebSocket and as an upload.
+   */
   recordUsage(id: string, audioId: string, text: string, seconds: number): void {
     const words = [...WORD_SEGMENTER.segment(text)].filter((segment) => segment.isWordLike).length;
     const sql = "INSERT INTO results VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING";
@@ -199,7 +207,7 @@ export class Accounts {
     this.#run(sql, randomUUID(), id, term, auto ? 1 : 0);
   }
 
-  /** Returns false if the account has no such word. */
+  /** Returns false if the account has no word with this ID. */
   updateWord(id: string, wordId: string, term: string): boolean {
     return this.#run(
       "UPDATE dictionary SET term = ? WHERE id = ? AND account = ?",
@@ -320,7 +328,7 @@ export class Accounts {
   }
 }
 
-/** Finds words even in languages that are written without spaces. */
+/** Splits texts into words, even in languages that are written without spaces. */
 const WORD_SEGMENTER = new Intl.Segmenter("en", { granularity: "word" });
 
 const createToken = () => randomBytes(32).toString("base64url");

@@ -22,8 +22,8 @@ const MAX_JSON_BYTES = 1024 ** 2;
 const MAX_UPLOAD_BYTES = 24 * 1024 ** 2;
 
 /**
- * Returns whether web pages of other origins are denied access to a path, because it can sign in to
- * any account.
+ * Returns whether only the server's own pages may request this path. Other websites must not use
+ * these paths, because they can sign in to any account.
  */
 const isSameOriginOnly = (path: string) =>
   path.startsWith("/_control/") || path === "/login/session";
@@ -88,7 +88,7 @@ export class HttpServer {
     return this.#handleApiRequest(context, bytes, isUpload);
   }
 
-  /** Handles a signed request of an app. */
+  /** Handles a signed API request from one of the apps. */
   async #handleApiRequest(
     context: RequestContext,
     bytes: Buffer | null,
@@ -124,13 +124,13 @@ export class HttpServer {
   }
 
   /**
-   * Applies a test's rule to a request. Returns true if the request must not be handled any
-   * further.
+   * Applies a `ResponseRule` to a request. Returns true if the request needs no further handling,
+   * because the rule has sent the response or the connection is closed.
    */
   async #applyRule(context: RequestContext, rule: ResponseRule | null): Promise<boolean> {
     if (rule?.delay) await wait(rule.delay);
     const { socket } = context.request;
-    // If the client has cancelled the request during the delay, don't handle it.
+    // Don't handle the request if the client has closed the connection during the delay.
     if (rule?.drop || socket.destroyed) socket.destroy();
     else if (rule?.status) context.sendRaw(rule.status, rule.body, rule.type);
     else return false;
@@ -138,8 +138,8 @@ export class HttpServer {
   }
 
   /**
-   * Returns the request body for the log that tests read. Telemetry is decrypted, and a file is
-   * replaced with its name, type and size.
+   * Returns the request body for the log that tests read. Decrypts telemetry, and replaces each
+   * file with its name, type and size.
    */
   async #formatBodyForLog({
     body,
@@ -161,7 +161,7 @@ export class HttpServer {
     const handleRoute = CONTROL_ROUTES[`${method} ${path}`];
     if (!this.hasControlRoutes || !handleRoute)
       throw new ApiError(404, "This path does not exist.");
-    // A page of another origin can't send this content type without a preflight request.
+    // Browsers send a preflight request before a page of another origin can post JSON.
     if (method === "POST" && !/^application\/json/.test(request.headers["content-type"] ?? "")) {
       throw new ApiError(400, "The content type must be application/json.");
     }
@@ -170,7 +170,7 @@ export class HttpServer {
   }
 }
 
-/** Returns the account ID of a valid request. Throws the error response for any other request. */
+/** Returns the account ID if the request is valid. Otherwise, throws the error to respond with. */
 function requireVerifiedAccount({
   accountId,
   payload,
@@ -202,7 +202,7 @@ async function parseFormBody(bytes: Buffer | null, request: IncomingMessage): Pr
   const form = new Response(new Uint8Array(bytes), { headers }).formData().catch(() => {
     throw new ApiError(400, "The form data could not be read.");
   });
-  // The cast is necessary because React Native's type of `FormData`, which the tests also load,
+  // The cast is necessary because this project also loads React Native's type of `FormData`, which
   // lacks some members.
   return form as Promise<unknown> as Promise<FormData>;
 }

@@ -38,7 +38,7 @@ export class RequestContext {
     const { pathname, searchParams } = getRequestUrl(request);
     this.path = pathname;
     this.query = searchParams;
-    // The apps use this header to detect and correct a wrong clock.
+    // The apps read the server's time from this header, to detect and correct a wrong device clock.
     response.setHeader("Date", new Date(now()).toUTCString());
     response.setHeader("Cache-Control", "no-store");
     response.setHeader("Vary", "Origin");
@@ -72,14 +72,14 @@ export class RequestContext {
     this.sendJson(status, { status: "ERROR", data, message });
   }
 
-  /** Sends the response that a test has set with a rule. */
+  /** Sends the response that a test has defined in a `ResponseRule`. */
   sendRaw(status: number, body: unknown = "", type = "application/json"): void {
     this.#send(status, type, typeof body === "string" ? body : JSON.stringify(body));
   }
 
   /**
-   * Sends a page. Only the simulator's page may show it in a frame, because the sign-in page passes
-   * credentials to the page around it.
+   * Sends an HTML page. Only the simulator may embed it in an iframe, because the sign-in page
+   * posts the user's credentials to its parent window.
    */
   sendPage({ html, nonce }: HtmlPage, simulatorPort?: number): void {
     const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;

@@ -9,7 +9,7 @@ import { aesJsonDecrypt, sha1Encrypt } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
 import type { ServerKeys } from "./serverKeys";
 
-/** How far the time of a request may differ from the server's time. */
+/** Maximum difference between a request's timestamp and the server's time. */
 const MAX_CLOCK_SKEW_MS = 60_000;
 
 export const VOICE_SOCKET_ROUTE = `/ws${VOICE_SOCKET_PATH}`;
@@ -17,15 +17,15 @@ export const VOICE_SOCKET_ROUTE = `/ws${VOICE_SOCKET_PATH}`;
 export interface RequestVerification {
   accountId: string | null;
   /**
-   * The decrypted payload of an HTTP request, or the decrypted credentials of a WebSocket without
-   * the token.
+   * Decrypted payload of an HTTP request, or decrypted credentials of a WebSocket connection
+   * (without the session token). Null if missing or unreadable.
    */
   payload: JsonRecord | null;
   signature: "valid" | "wrong" | "missing";
   hasClockSkew: boolean;
 }
 
-/** Checks the token, the signature and the time of requests and WebSocket connections. */
+/** Checks the session token, signature and timestamp of HTTP requests and WebSocket connections. */
 export class RequestVerifier {
   constructor(
     private readonly accounts: Accounts,

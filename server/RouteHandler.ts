@@ -15,18 +15,18 @@ export interface ServerServices {
   sockets: VoiceSockets;
 }
 
-/** A request whose sign-in and signature have been verified. */
+/** A request whose session token and signature have been verified. */
 export interface AuthenticatedRequest {
   accountId: string;
   /** Empty if the request has no JSON body. */
   body: JsonRecord;
-  /** Empty if the request is not an upload. */
+  /** Empty if the request is not a file upload. */
   form: FormData;
-  /** The rule with which a test changes the response. */
+  /** A test's rule that changes the response. Null if there is none. */
   rule: ResponseRule | null;
 }
 
-/** The members of a successful response. `data` defaults to an empty object. */
+/** Properties of a successful response's JSON body. `data` defaults to an empty object. */
 export type RouteResult = { data?: JsonRecord } & JsonRecord;
 
 /** Handles a request. Throws an `ApiError` to reject the request. */

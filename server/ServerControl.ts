@@ -8,36 +8,39 @@ export interface ServerMessage {
 }
 
 /**
- * Changes the next responses of the server, so that tests and developers can see how the apps
- * react.
+ * Changes the server's response to certain requests, so that tests and developers can see how the
+ * apps react.
  */
 export interface ResponseRule {
-  /** An HTTP path, "*" for all HTTP paths, or "/ws/rt_voice_flow" for the WebSocket. */
+  /** The HTTP path to match, "*" for all HTTP paths, or "/ws/rt_voice_flow" for the WebSocket. */
   path: string;
   /** The step of a dictation at which the rule applies. Required for the WebSocket. */
   at?: SocketStage;
-  /** How many matching requests to ignore before the rule applies. */
+  /** How many matching requests to skip before the rule applies. */
   skip?: number;
-  /** How often the rule applies: once by default, without limit if this is 0. */
+  /** How many requests the rule applies to: 1 by default, 0 for no limit. */
   times?: number;
   /** Delays the response by this many milliseconds. */
   delay?: number;
-  /** Sends this status, with `body` and `type`, instead of handling the request. */
+  /**
+   * Responds with this HTTP status, `body` and content type (`type`) instead of handling the
+   * request.
+   */
   status?: number;
   body?: unknown;
   type?: string;
   /**
-   * Changes the stored keyboard settings just before the request is handled, which causes a
-   * conflict.
+   * Increases the version of the stored keyboard settings just before the request is handled, so
+   * that the request fails with a version conflict.
    */
   conflict?: boolean;
   /**
-   * The result of the dictation. No speech is recognised. Add the rule before the recording starts.
+   * The text to return instead of the recognised speech. Add the rule before the recording starts.
    */
   text?: string;
-  /** Sends no response at this step. */
+  /** Suppresses the server's response at this step. */
   silent?: boolean;
-  /** Messages that are sent before the response. */
+  /** Additional messages to send before the response. */
   send?: ServerMessage[];
   close?: { code?: number; reason?: string };
   /** Drops the connection without handling the request. */
@@ -60,14 +63,14 @@ export interface LogEntry {
 
 const MAX_LOG_ENTRIES = 500;
 
-/** Contains no texts, so the apps show their own. */
+/** Contains no texts, so the apps display their built-in onboarding texts. */
 const DEFAULT_ONBOARDING_TEXTS = { en: {} };
 
 /** Lets tests and developers change the behaviour of the running server and read its log. */
 export class ServerControl {
-  /** Milliseconds added to the server's clock. */
+  /** Difference between the server's clock and the real time, in milliseconds. */
   clockOffsetMs = 0;
-  /** Texts by language tag, then by name. */
+  /** Onboarding texts by language tag, then by name. */
   onboardingTexts: JsonRecord = DEFAULT_ONBOARDING_TEXTS;
   #rules: { rule: ResponseRule; skip: number; times: number }[] = [];
   #log: LogEntry[] = [];
@@ -89,8 +92,8 @@ export class ServerControl {
   }
 
   /**
-   * Returns the rule for this request or step, and counts it as used. Returns null if there is
-   * none.
+   * Returns the rule that applies to this request or dictation step, or null if there is none.
+   * Updates how often the rule will still be skipped or applied.
    */
   consumeRule(path: string, stage?: SocketStage): ResponseRule | null {
     for (const entry of this.#findRules(path, stage)) {
@@ -105,7 +108,7 @@ export class ServerControl {
     return null;
   }
 
-  /** Returns the rule that `consumeRule` would return, without using it. */
+  /** Returns the rule that `consumeRule` would return, but doesn't count it as used. */
   peekRule(path: string, stage?: SocketStage): ResponseRule | null {
     return this.#findRules(path, stage).find((entry) => entry.skip === 0)?.rule ?? null;
   }

@@ -13,7 +13,7 @@ async function setUpServer() {
   return { server, client: new TestClient(server) };
 }
 
-it("keeps accounts, their data and their sign-ins after a restart", async () => {
+it("restores accounts, user records and session tokens after a server restart", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "server-"));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
   const first = await startTalvoranServer({ dataFolder });
@@ -27,7 +27,7 @@ it("keeps accounts, their data and their sign-ins after a restart", async () => 
   expect(second.signIn({ email: account.email.toUpperCase() }).user_id).toBe(account.user_id);
 });
 
-it("saves languages, locale and finished onboarding in the user record", async () => {
+it("saves the target languages, the locale and the completed onboarding in the user record", async () => {
   const { client } = await setUpServer();
   await client.post("/user/update_settings", { "translation_settings.target_languages": ["de"] });
   await client.post("/user/update_settings", { "user_info.locale": "fr-FR" });
@@ -42,7 +42,7 @@ it("saves languages, locale and finished onboarding in the user record", async (
   expect((await client.post("/user/update_settings", { "user_info.email": "x" })).status).toBe(400);
 });
 
-it("counts a recording only once in the usage statistics", async () => {
+it("counts a recording that arrives twice only once in the usage statistics", async () => {
   const { server, client } = await setUpServer();
   const { user_id } = client.account;
   server.accounts.recordUsage(user_id, "a1", "Four words, and more.", 3);
@@ -57,7 +57,7 @@ it("counts a recording only once in the usage statistics", async () => {
   });
 });
 
-it("gives each account its own dictionary and rejects duplicate words", async () => {
+it("stores a separate dictionary for each account and rejects duplicate words", async () => {
   const { server, client } = await setUpServer();
   const otherClient = new TestClient(server, "other@example.com");
   const listWords = async (owner: TestClient) =>
@@ -83,7 +83,7 @@ it("gives each account its own dictionary and rejects duplicate words", async ()
   expect(await listWords(otherClient)).toEqual([]);
 });
 
-it("rejects keyboard settings if another device has changed them in the meantime", async () => {
+it("rejects stale keyboard settings with status 409 after another device has changed them", async () => {
   const { server, client } = await setUpServer();
   const saveSettings = async (version: number, locale: string) => {
     const enabled_keyboards = [{ id: `ime:${locale}` }];
@@ -124,7 +124,7 @@ it("deletes an account and closes its WebSocket connections", async () => {
   expect(server.accounts.findByEmail(client.email)).toBeNull();
 });
 
-it("decrypts telemetry in both encryption formats", async () => {
+it("decrypts telemetry that is encrypted with the default AES key or the server's RSA key", async () => {
   const { server, client } = await setUpServer();
   const report = { event_key: "onboarding_step_viewed", data: { step_id: "ü" } };
   const { rsa_public_key } = await server.accounts.getUserRecord(client.account.user_id);

@@ -5,10 +5,10 @@ import { isRecord, type JsonRecord } from "./json";
 import type { ServerServices } from "./RouteHandler";
 import type { ResponseRule, ServerMessage } from "./ServerControl";
 
-/** The data that an account should have. Missing members stay unchanged. */
+/** Test data for an account. Properties that are left out stay unchanged. */
 export interface AccountOptions {
   email: string;
-  /** Members that replace those of the user record. */
+  /** Changes to the user record. */
   user?: JsonRecord;
   usage?: Usage;
   /** The number of surveys that the user has submitted. */
@@ -20,7 +20,7 @@ export interface SignInResult extends Credentials {
   link: string;
 }
 
-/** Signs in to an account and changes its data. Creates the account if there is none. */
+/** Signs in to an account and sets its test data. Creates the account if necessary. */
 export function signInAs({ accounts }: ServerServices, options: AccountOptions): SignInResult {
   const credentials = accounts.signIn(options.email);
   const id = credentials.user_id;
@@ -46,8 +46,8 @@ type ControlRouteHandler = (
 ) => unknown;
 
 /**
- * Routes with which tests and developers control the server. They require no sign-in and hardly
- * check their input.
+ * Routes through which tests and developers control the server. They require no sign-in and hardly
+ * validate their input.
  */
 export const CONTROL_ROUTES: Record<string, ControlRouteHandler> = {
   "POST /_control/account": (services, body) =>

@@ -12,13 +12,13 @@ import {
 const IV_LENGTH = 12;
 const AUTH_TAG_LENGTH = 16;
 
-/** Returns the HMAC that signs HTTP requests and WebSocket connections. */
+/** Returns the HMAC-SHA1 signature of an HTTP request or WebSocket connection. */
 export const sha1Encrypt = (message: string, key: string): string =>
   createHmac("sha1", key).update(message).digest("hex");
 
 export const sha256 = (text: string): Buffer => createHash("sha256").update(text).digest();
 
-/** Encrypts a JSON value. The result can be used in headers and URLs. */
+/** Encrypts a JSON value with AES-256-GCM. The result can be used in headers and URLs. */
 export function aesJsonEncrypt(value: unknown, key: string): string {
   const iv = randomBytes(IV_LENGTH);
   const cipher = createCipheriv("aes-256-gcm", sha256(key), iv);
@@ -26,7 +26,10 @@ export function aesJsonEncrypt(value: unknown, key: string): string {
   return Buffer.concat([iv, ...encrypted, cipher.getAuthTag()]).toString("base64url");
 }
 
-/** Decrypts a JSON value. Throws if it was not encrypted with this key. */
+/**
+ * Decrypts a value that was encrypted with `aesJsonEncrypt`. Throws if the key is wrong or the data
+ * is corrupt.
+ */
 export function aesJsonDecrypt(text: string, key: string): unknown {
   const bytes = Buffer.from(text, "base64url");
   const iv = bytes.subarray(0, IV_LENGTH);
@@ -34,8 +37,8 @@ export function aesJsonDecrypt(text: string, key: string): unknown {
 }
 
 /**
- * Decrypts telemetry. The content is encrypted with a key of its own, which is encrypted with the
- * server's public key.
+ * Decrypts a telemetry envelope. Its content is encrypted with a random AES key, and that key is
+ * encrypted with the server's public RSA key.
  */
 export function decryptEnvelope(envelope: Record<string, unknown>, privateKey: KeyObject): unknown {
   const key = privateDecrypt(

@@ -3,8 +3,8 @@ import { aesJsonDecrypt, decryptEnvelope } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
 
 /**
- * Decrypts a telemetry report: either an envelope with its own key, or a text that is encrypted
- * with the default key. Returns null if that fails.
+ * Decrypts a telemetry report: either an envelope (see `decryptEnvelope`) or a string that is
+ * encrypted with the default key. Returns null if decryption fails.
  */
 export function decryptTelemetry(
   encryptedReport: unknown,

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from "node:http";
 
-/** Returns the URL of a request. A malformed URL, which no browser sends, counts as "/". */
+/** Returns the URL of a request, or "/" if the URL is malformed. */
 export function getRequestUrl(request: IncomingMessage): URL {
   const base = "http://localhost";
   const address = request.url ?? "/";

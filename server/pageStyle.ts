@@ -1,4 +1,4 @@
-/** The pages are always light, like the main app, which shows them. */
+/** CSS of the server's pages. They are always light, to match the main app that displays them. */
 export const PAGE_STYLE = `
   :root { color-scheme: light; font: 16px/1.5 Roboto, system-ui, sans-serif; color: #111; }
   body { max-width: 28rem; margin: 0 auto; padding: 28px 24px; }

@@ -11,13 +11,12 @@ import { releaseNotesHtml } from "./releaseNotes";
 export interface HtmlPage {
   html: string;
   /**
-   * Identifies the page's own scripts and styles in the Content Security Policy, which blocks all
-   * others.
+   * The nonce for the Content Security Policy. The browser blocks scripts and styles without it.
    */
   nonce: string;
 }
 
-/** Titles and contents of the pages without a form. */
+/** Title and content of each static page, by path. */
 const STATIC_PAGES: Record<string, [string, string]> = {
   "/": [
     "Talvoran",
@@ -56,13 +55,13 @@ export function findPage(path: string, query: URLSearchParams): HtmlPage | null 
   );
 }
 
-/** Handles the form of the sign-in page. Any address gets an account, without a password. */
+/** Handles the submitted sign-in form. Any e-mail address is accepted, without a password. */
 export function handleSignInForm(accounts: Accounts, body: JsonRecord): { link: string } {
   const email = typeof body.email === "string" ? body.email.trim() : "";
   if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254) {
     throw new ApiError(400, "Enter an e-mail address.");
   }
-  // Pass the credentials only to the Talvoran app.
+  // Return credentials only in a link to the Talvoran app.
   if (body.client_scheme !== LOGIN_LINK)
     throw new ApiError(400, "Only the Talvoran app can sign in here.");
   return { link: createSignInLink(accounts.signIn(email)) };
@@ -101,7 +100,7 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
       });
       const { data, message } = await reply.json();
       if (!reply.ok) return void (form.querySelector("[role=alert]").textContent = message);
-      // A frame can't open an app, so the page around it opens the link.
+      // An iframe can't open an app, so the parent page opens the link.
       if (window.parent === window) location.href = data.link;
       else tellAround({ link: data.link });
     });`,
@@ -109,8 +108,8 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
 }
 
 /**
- * The simulator shows these pages in a frame of another origin, which it can't read. So the pages
- * send it their title and the sign-in link.
+ * Sends the page's title and the sign-in link to the simulator. The simulator embeds the server's
+ * pages in an iframe but can't read them, because they have another origin.
  */
 const NOTIFY_PARENT_SCRIPT = `
   function tellAround(message) {

@@ -1,11 +1,11 @@
 import type { IncomingMessage } from "node:http";
 
-/** The connection is closed if a request exceeds the limit by more than this factor. */
+/** Closes the connection if a request body exceeds the size limit by more than this factor. */
 const MAX_OVERSIZE_FACTOR = 8;
 
 /**
- * Returns the whole body, or null if it exceeds the limit. Such a body is read to its end, too,
- * because a browser doesn't receive the response while it is still sending.
+ * Returns the request body, or null if it exceeds `limit`. Reads even an oversized body to its end,
+ * because browsers don't read the response until they have sent the whole request.
  */
 export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer | null> {
   const chunks: Buffer[] = [];

@@ -1,7 +1,7 @@
 interface ReleaseNote {
   title: string;
   text: string;
-  /** The lines of an SVG icon of 48 by 48 units. */
+  /** SVG path of the icon, in a view box of 48 by 48 units. */
   iconPath: string;
   iconColor: string;
 }

@@ -1,10 +1,11 @@
-/** Returns whether a host, with or without a port, is this computer. */
+/** Returns whether a host name, with or without a port, refers to this computer. */
 export const isLoopbackHost = (host: string): boolean =>
   /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?$/i.test(host);
 
 /**
- * Returns whether the Host header and the Origin header, if there is one, name this computer.
- * Without this check, any website could control the server through the user's browser.
+ * Returns whether the Host header refers to this computer, and the Origin header, too, if there is
+ * one. Without this check, any website could send requests to the server through the user's
+ * browser.
  */
 export function isLocalRequest(headers: { host?: string; origin?: string }): boolean {
   const { host = "", origin } = headers;
@@ -15,8 +16,9 @@ export function isLocalRequest(headers: { host?: string; origin?: string }): boo
 }
 
 /**
- * Returns whether a request comes from the server's own pages. Pages of other projects on this
- * computer have another port. Requests of the apps and of tests have no origin.
+ * Returns whether a request comes from the server's own pages. Other websites on this computer have
+ * a different port. Requests without an Origin header are accepted, because the apps and the tests
+ * send none.
  */
 export const isSameOrigin = ({ host, origin }: { host?: string; origin?: string }): boolean =>
   origin === undefined || origin === `http://${host}`;

@@ -11,7 +11,7 @@ async function setUpServer(options: ServerOptions = {}) {
   return { server, client: new TestClient(server) };
 }
 
-it("accepts a signed request and rejects invalid ones with the matching status", async () => {
+it("accepts a correctly signed request and rejects invalid requests with the right HTTP status", async () => {
   const { server, client } = await setUpServer();
   const path = "/user/usage_stats";
   const getStatus = async (faults: object, requestPath = path, body: unknown = {}) => {
@@ -35,7 +35,7 @@ it("accepts a signed request and rejects invalid ones with the matching status",
   expect(await getStatus({})).toBe(401);
 });
 
-it("sends the server's time to a device whose clock is wrong", async () => {
+it("responds with the server's time when the device's clock is wrong", async () => {
   const { server, client } = await setUpServer({ clock: () => Date.UTC(2030, 0, 1) });
   server.control.clockOffsetMs = 5000;
   const { headers, body } = await client.post("/user/usage_stats", {}, { clockOffsetMs: 90_000 });
@@ -43,7 +43,7 @@ it("sends the server's time to a device whose clock is wrong", async () => {
   expect(headers.get("Date")).toBe("Tue, 01 Jan 2030 00:00:05 GMT");
 });
 
-it("accepts requests only from pages on this computer", async () => {
+it("accepts requests from web pages on localhost and rejects requests from other websites", async () => {
   const { server } = await setUpServer();
   const sendRequest = async (method: string, headers: Record<string, string>) => {
     const response = await fetch(server.url, { method, headers });
@@ -57,7 +57,7 @@ it("accepts requests only from pages on this computer", async () => {
     403,
     null,
   ]);
-  // An attacker's host name that resolves to this computer (DNS rebinding).
+  // Simulate DNS rebinding: an attacker's host name that resolves to this computer.
   const reboundStatus = await new Promise((resolve) => {
     const headers = { Host: "evil.example" };
     request(server.url, { headers }, (response) => resolve(response.statusCode)).end();
@@ -65,7 +65,7 @@ it("accepts requests only from pages on this computer", async () => {
   expect(reboundStatus).toBe(403);
 });
 
-it("prevents pages of other local projects from signing in or using the control routes", async () => {
+it("rejects sign-ins and control requests from web pages on other localhost ports", async () => {
   const { server } = await setUpServer({ hasControlRoutes: true });
   const body = JSON.stringify({ email: "a@b.c", client_scheme: "talvoran://login" });
   const sendRequest = async (path: string, origin: string) => {
@@ -78,7 +78,7 @@ it("prevents pages of other local projects from signing in or using the control 
   }
 });
 
-it("keeps running after a thousand malformed requests", async () => {
+it("still responds after a thousand malformed requests", async () => {
   const { server, client } = await setUpServer();
   const { port } = new URL(server.url);
   const malformedRequests = [
@@ -98,7 +98,8 @@ it("keeps running after a thousand malformed requests", async () => {
         new Promise((resolve) => {
           const socket = connect(Number(port), "127.0.0.1");
           socket.on("error", resolve).on("close", resolve).resume();
-          // Some clients wait for the response, others drop the connection at once.
+          // In every second round, wait for the responses. In the others, reset the connections at
+          // once.
           if (round % 2) socket.end(text);
           else socket.write(text, () => socket.resetAndDestroy());
         }),
@@ -108,7 +109,7 @@ it("keeps running after a thousand malformed requests", async () => {
   expect((await client.get("/user/get_user_info")).status).toBe(200);
 });
 
-it("logs no dictated or typed text, no tokens and no e-mail addresses", async () => {
+it("doesn't log dictated or typed text, tokens or e-mail addresses", async () => {
   const lines: string[] = [];
   const { server, client } = await setUpServer({ log: (line) => lines.push(line) });
   await client.post("/user/dictionary/add?term=secret", { term: "secret" });
@@ -126,7 +127,7 @@ it("logs no dictated or typed text, no tokens and no e-mail addresses", async ()
   }
 });
 
-it("signs in through the sign-in page and passes the credentials only to the Talvoran app", async () => {
+it("the sign-in page returns credentials only in a link to the Talvoran app", async () => {
   const { server } = await setUpServer();
   const submitSignIn = async (body: object) => {
     const response = await fetch(`${server.url}/login/session`, {
@@ -147,7 +148,7 @@ it("signs in through the sign-in page and passes the credentials only to the Tal
   expect(accountId).toBe(link.searchParams.get("user_id"));
 });
 
-it("provides the control routes only if they are enabled", async () => {
+it("responds with 404 to control requests unless the control routes are enabled", async () => {
   const withoutControl = await setUpServer();
   const withControl = await setUpServer({ hasControlRoutes: true });
   const postControl = (url: string, path: string, body: object) =>

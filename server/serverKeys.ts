@@ -1,6 +1,9 @@
 import readBuildValues from "../scripts/readBuildValues.cjs";
 
-/** The encryption keys that are built into the apps. A missing key is an empty string. */
+/**
+ * Encryption keys that the server shares with the apps. A key that isn't configured is an empty
+ * string.
+ */
 export interface ServerKeys {
   request: string;
   signature: string;

@@ -13,23 +13,24 @@ import { DictationService } from "./voice/DictationService";
 import { type LogFunction, VoiceSockets } from "./voice/VoiceSockets";
 
 export interface ServerOptions {
-  /** 0 chooses a free port. */
+  /** The port to listen on. 0 selects a free port. */
   port?: number;
-  /** The folder for the database. Without it, the data is kept in memory only. */
+  /** The folder for the database. If undefined, the data is kept only in memory. */
   dataFolder?: string;
   /** Returns the current time in milliseconds since 1970. */
   clock?: () => number;
-  /** The port of the simulator's page. No other page may show this server's pages in a frame. */
+  /**
+   * The port of the simulator's page. Only that page may embed this server's pages in an iframe.
+   */
   simulatorPort?: number;
   /** Enables the "/_control" routes, which can sign in to any account. */
   hasControlRoutes?: boolean;
-  /** Receives a line for each request, WebSocket connection and recording. */
+  /** Called with each line of the server's log. */
   log?: LogFunction;
 }
 
 /**
- * A running server. Its owner can control it directly, for example with
- * `server.control.addRule(…)`.
+ * A running server. Tests can control it directly, for example with `server.control.addRule(…)`.
  */
 export interface TalvoranServer extends ServerServices {
   readonly url: string;
@@ -37,7 +38,7 @@ export interface TalvoranServer extends ServerServices {
   close(): Promise<void>;
 }
 
-/** Starts the development server, which uses the same protocol as the production server. */
+/** Starts the development server. It uses the same protocol as the production server. */
 export async function startTalvoranServer(options: ServerOptions = {}): Promise<TalvoranServer> {
   const { port = 0, dataFolder, clock = Date.now, log = () => {} } = options;
   const logWithTime: LogFunction = (line) =>
@@ -92,13 +93,13 @@ function listenOnLoopback(httpServer: Server, port: number): Promise<string> {
 }
 
 /**
- * Rejects a connection that `HttpServer` can't handle: an invalid WebSocket request or malformed
- * HTTP.
+ * Sends an error response on a connection that never reaches `HttpServer`, because the WebSocket
+ * request was rejected or the HTTP request is malformed.
  */
 function closeWithStatus(socket: Duplex, status: number): void {
   if (!socket.writable) return;
-  // The client may have closed the connection. Without this listener, the error would end the
-  // server.
+  // Ignore connection errors. The client may already have disconnected, and an unhandled "error"
+  // event would crash the server.
   socket.on("error", () => {});
   const body = JSON.stringify({ status: "ERROR", data: null, message: STATUS_CODES[status] });
   socket.end(

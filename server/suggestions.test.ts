@@ -8,6 +8,6 @@ it.each([
   ["おはよ", "ja-JP", "kana", ["おはよう", "おはようございます"]],
   ["xyz", "en-US", "qwerty", []],
   ["to", "constructor", "qwerty", []],
-])("for the input %s (%s, %s), suggests %j", (input, locale, method, words) => {
+])("typing %s (locale %s, input method %s) suggests %j", (input, locale, method, words) => {
   expect(getSuggestions(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
 });

@@ -1,5 +1,6 @@
 /**
- * The keys that the user types, the word, and the words that often follow it, separated by spaces.
+ * `code` contains the keys to type, `text` is the suggested word, and `followUps` lists words that
+ * often follow it, separated by spaces.
  */
 type SuggestionEntry = readonly [code: string, text: string, followUps?: string];
 
@@ -102,7 +103,7 @@ const SUGGESTIONS: Record<string, readonly SuggestionEntry[]> = {
 
 const MAX_SUGGESTIONS = 8;
 
-/** The digit on the keypad for each letter from "a" to "z". */
+/** The digit on a phone keypad for each letter from "a" to "z". */
 const KEYPAD_DIGITS = "22233344455566677778889999";
 
 const toKeypadDigits = (code: string) =>

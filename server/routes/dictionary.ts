@@ -30,8 +30,8 @@ export const DICTIONARY_ROUTES: Routes = {
 };
 
 /**
- * Returns the word in a request. Throws if the dictionary can't accept it. `replacedId` is the ID
- * of the word that it replaces.
+ * Returns the dictionary word in a request. Throws if the word is empty, too long, or already in
+ * the dictionary. If the word replaces another one, `replacedId` is the ID of the old word.
  */
 function parseNewTerm(
   accounts: Accounts,

@@ -3,7 +3,7 @@ import { ApiError } from "../ApiError";
 import { isRecord } from "../json";
 import { type Routes, requireRecord } from "../RouteHandler";
 
-/** The regional variants in which dictated text can be written, by language. */
+/** The regional variants that the user can choose for dictated text, by language. */
 const OUTPUT_VARIANTS: Record<string, string[]> = {
   en: ["en-US", "en-GB"],
   zh: ["zh-CN", "zh-HK", "zh-TW"],
@@ -35,7 +35,7 @@ export const SETTINGS_ROUTES: Routes = {
   },
 
   "POST /user/sync_client_settings": ({ accounts }, { accountId, body }) => {
-    // The response contains only categories that the server knows, and it knows only this one.
+    // Ignore all other categories of settings, because this server stores only keyboard settings.
     if (!isRecord(body.keyboard_settings)) return {};
     const { version, settings } = accounts.getKeyboardSettings(accountId);
     return { data: { keyboard_settings: { updated_at: version, data: settings } } };

@@ -2,7 +2,7 @@ import { type Routes, requireString } from "../RouteHandler";
 import { getSuggestions } from "../suggestions";
 
 export const SUGGESTION_ROUTES: Routes = {
-  // The app sends the locale of the input method as `variant`.
+  // `variant` is the locale of the input method.
   "POST /keyboard/suggest": (_services, { body }) => ({
     data: getSuggestions(
       requireString(body, "input"),

@@ -10,10 +10,10 @@ import type { TalvoranServer } from "../startTalvoranServer";
 
 const APP_VERSION = "0.1.0";
 
-/** Deliberate errors in a request. */
+/** Options that make a request invalid on purpose. */
 interface RequestFaults {
   token?: string;
-  /** How far the device's clock is wrong. */
+  /** Difference between the device's clock and the server's clock, in milliseconds. */
   clockOffsetMs?: number;
   signature?: string;
   payload?: string;
@@ -25,7 +25,7 @@ export interface ApiResponse {
   body: { status: string; message: string; data: JsonRecord } & JsonRecord;
 }
 
-/** Sends requests to the server in the same way as the apps, for a signed-in user. */
+/** Sends requests to the server for a signed-in user, in the same way as the apps. */
 export class TestClient {
   readonly #keys = loadServerKeys();
   readonly account: ReturnType<TalvoranServer["signIn"]>;
@@ -87,7 +87,7 @@ export class TestClient {
   }
 }
 
-/** Collects the server's messages until the test reads them. */
+/** A WebSocket that stores the server's messages until the test reads them. */
 export class TestSocket {
   readonly socket: WebSocket;
   readonly opened: Promise<unknown>;
@@ -108,7 +108,7 @@ export class TestSocket {
     });
   }
 
-  /** Returns the next message of this kind and drops the messages before it. */
+  /** Waits for the next message of this kind, and discards the messages before it. */
   async waitForMessage(kind: string): Promise<JsonRecord> {
     for (;;) {
       const message = this.messages.shift();
@@ -125,7 +125,7 @@ export class TestSocket {
     this.socket.send(JSON.stringify(message));
   }
 
-  /** Sends a complete dictation. `waitForMessage` returns the responses. */
+  /** Sends all messages of a dictation. The test can read the responses with `waitForMessage`. */
   sendDictation(
     audioId: string,
     clips: Buffer[],

@@ -3,7 +3,7 @@ import { execFileSync } from "node:child_process";
 const WAV_HEADER_BYTES = 44;
 const BYTES_PER_SECOND = 32_000;
 
-/** Splits a WAV file into Opus clips, like the recorder of the apps. */
+/** Splits a WAV file into Opus clips, like the apps' recorder. */
 export function splitIntoClips(wav: Buffer, clipSeconds = 3): Buffer[] {
   const clips: Buffer[] = [];
   for (

@@ -13,9 +13,9 @@ export type DictationMode = "transcript" | "translation" | "ask_anything";
 
 export interface DictationOptions {
   mode: DictationMode;
-  /** The text to rewrite, for "ask_anything". */
+  /** The text to rewrite. Only used in the mode "ask_anything". */
   selectedText: string;
-  /** The target language, for "translation". */
+  /** The target language. Only used in the mode "translation". */
   outputLanguage: string;
 }
 
@@ -25,29 +25,30 @@ export interface DictationRequest {
   transcriber: RecordingTranscriber;
   options: DictationOptions;
   insertionPoint: InsertionPoint;
-  /** When the end of the recording arrived, in the time of `performance.now()`. */
+  /** When the server received the end of the recording, as returned by `performance.now()`. */
   receivedAt: number;
-  /** The result that a test has set. If it is defined, no speech is recognised. */
+  /** The text to return instead of the recognised speech. Only defined if a test has set it. */
   textOverride: string | undefined;
 }
 
 export interface DictationResult {
   text: string;
   /**
-   * The recognised words, the action and the durations, which the apps store with the recording.
+   * Debug information that the apps store with the recording: the recognised words, the action and
+   * the durations.
    */
   debug: JsonRecord;
 }
 
 export const TRANSCRIPT_FAILED_MESSAGE = "Transcript failed to load";
 
-/** Returns the message that the apps show if a recording could not be processed. */
+/** Returns the error message that the apps display if a recording could not be transcribed. */
 export const getDictationErrorMessage = (error: unknown): string =>
   error instanceof RecogniserMissingError
     ? "Speech recognition is not installed on this server"
     : TRANSCRIPT_FAILED_MESSAGE;
 
-/** Turns recordings into the text that the keyboard inserts. */
+/** Transcribes recordings, and formats, translates or rewrites the text for the keyboard. */
 export class DictationService {
   readonly recogniserPool = new RecogniserPool();
 

@@ -8,21 +8,26 @@ import {
   type RecognitionResult,
 } from "./recogniserMessages";
 
-/** The packages for speech recognition are not installed. */
+/** Thrown if the packages for speech recognition are not installed. */
 export class RecogniserMissingError extends Error {}
 
 /**
- * How long an idle process is kept for the next utterance. If it is the only process, it is always
- * kept.
+ * How long an idle recogniser process is kept running. The last remaining process is never stopped.
  */
 const IDLE_TIMEOUT_MS = 30_000;
 
-/** An utterance may make the recogniser crash, so it is not retried forever. */
+/**
+ * How often an utterance is sent to a recogniser process. The limit prevents endless retries if the
+ * utterance itself makes the process crash.
+ */
 const MAX_ATTEMPTS = 2;
 
 const MAX_PROCESSES = availableParallelism();
 
-/** A piece of speech without a long pause. It is recognised while its audio is still arriving. */
+/**
+ * A section of a recording, usually from one pause to the next. It is recognised while its audio is
+ * still arriving.
+ */
 export class Utterance {
   readonly sentMessages: RecogniserMessage[] = [];
   attempts = 0;
@@ -35,7 +40,7 @@ export class Utterance {
   });
 
   constructor(voice: Int16Array, grammar?: Grammar) {
-    // Prevents an unhandled rejection. The caller of `finish()` receives the error.
+    // Prevents an unhandled rejection if recognition fails before `finish()` is called.
     this.#result.catch(() => {});
     this.#send({ type: "begin", voice, grammar });
   }
@@ -56,8 +61,8 @@ export class Utterance {
 }
 
 /**
- * Recognises each utterance in its own process. There is at most one process per core; further
- * utterances are queued.
+ * Recognises speech in child processes, with one utterance per process at a time. There is at most
+ * one process per CPU core, and further utterances are queued.
  */
 export class RecogniserPool {
   readonly #activeUtterances = new Map<ChildProcess, Utterance>();
@@ -67,8 +72,8 @@ export class RecogniserPool {
   #isClosed = false;
 
   /**
-   * Starts a process in advance, because loading the model takes a moment. Call this when the user
-   * may be about to speak.
+   * Starts a recogniser process in advance, because loading the speech model takes a moment. Call
+   * this when the user is likely to speak soon.
    */
   warmUp(): void {
     const canStartProcess = !this.#isMissing && this.#activeUtterances.size < MAX_PROCESSES;
@@ -120,8 +125,8 @@ export class RecogniserPool {
       if (next) this.#assignProcess(next);
     });
     process.on("error", () => {
-      // Without a process ID, the process has never started. Otherwise, "exit" follows when the
-      // process ends, and the utterance is sent to another process.
+      // A process that could not be started has no ID and emits no "exit" event. In all other
+      // cases, the "exit" listener sends the utterance to another process.
       if (process.pid === undefined) this.#handleExit(process, null);
     });
     process.on("exit", (code) => this.#handleExit(process, code));

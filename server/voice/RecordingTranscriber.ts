@@ -3,54 +3,58 @@ import type { RecogniserPool, Utterance } from "./RecogniserPool";
 import type { Grammar, RecognisedWord, RecognitionResult } from "./recogniserMessages";
 
 /**
- * An utterance ends at the first pause after the minimum length, and at the maximum length in any
- * case.
+ * An utterance ends at a pause after the minimum length, or at the latest after the maximum length.
  */
 const MIN_UTTERANCE_SECONDS = 6;
 const MAX_UTTERANCE_SECONDS = 12;
 
 /**
- * The length of the clips that the apps send. Uploaded recordings are split into clips of the same
- * length.
+ * Length of the clips that the apps send. Uploaded recordings are split into clips of this length,
+ * too.
  */
 const CLIP_SAMPLES = 3 * SAMPLE_RATE;
 
 /**
- * The length of the window in which the level is measured to find pauses, and the step by which it
- * moves.
+ * Pauses are found by measuring the volume in a sliding window. These are the length of the window
+ * and the distance that it moves at each step.
  */
 const WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
 const WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
 
-/** A window is a pause if its level is below this fraction of the speech around it. */
+/**
+ * A window counts as a pause if its volume is below this fraction of the volume of the surrounding
+ * speech.
+ */
 const PAUSE_LEVEL_RATIO = 0.1;
 
 /**
- * Speech is at least this many times louder than the noise of the room, which counts as
- * `MIN_NOISE_LEVEL` or more.
+ * Speech must be at least this many times louder than the background noise. Quieter noise counts as
+ * `MIN_NOISE_LEVEL`.
  */
 const MIN_VOICE_TO_NOISE_RATIO = 4;
 const MIN_NOISE_LEVEL = 10;
 
 /**
- * How many windows of speech are used to adapt the recogniser to the speaker's voice. Fewer are not
- * enough, and more don't improve the result.
+ * Minimum and maximum number of speech windows that are used to adapt the recogniser to the
+ * speaker's voice. Fewer are not enough, and more don't improve the result.
  */
 const MIN_SPEECH_WINDOWS = SAMPLE_RATE / WINDOW_SAMPLES;
 const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / WINDOW_SAMPLES;
 
-/** A longer recording can't be a single instruction. */
+/**
+ * Longer recordings are not compared with a grammar, because they can't be a single instruction.
+ */
 const MAX_INSTRUCTION_SAMPLES = 30 * SAMPLE_RATE;
 
 /**
- * An instruction is accepted only if its score is better than this fraction of the score for free
- * speech.
+ * The match with a grammar is used only if its score is above the score for free speech times this
+ * factor. All scores are negative.
  */
 const GRAMMAR_SCORE_FACTOR = 0.65;
 
 /**
- * Recognises a recording while it is still arriving. Each utterance is recognised in a separate
- * process, so little is left to do when the user stops speaking.
+ * Transcribes a recording while it is still arriving. Utterances are recognised in parallel, so
+ * little work is left when the user stops speaking.
  */
 export class RecordingTranscriber {
   /** The length of the whole recording in samples. */
@@ -61,14 +65,15 @@ export class RecordingTranscriber {
   #utteranceLength = 0;
   #previousClip: Int16Array = new Int16Array();
   /**
-   * The latest windows that contain speech. Until the user speaks, they contain the noise of the
-   * room.
+   * The latest parts of the recording that contain speech. Until the user speaks, they contain
+   * background noise.
    */
   #speechWindows: { samples: Int16Array; level: number }[] = [];
   #maxLevel = 0;
   #minLevel = Number.POSITIVE_INFINITY;
   /**
-   * The beginning of an utterance, which waits until there is enough speech to adapt to the voice.
+   * The beginning of an utterance that has not been sent to a recogniser yet, because there is not
+   * enough speech to adapt the recogniser to the speaker's voice.
    */
   #pendingSamples: Int16Array[] = [];
 
@@ -87,8 +92,8 @@ export class RecordingTranscriber {
   }
 
   /**
-   * Returns the recognised words. If `chooseGrammar` returns a grammar for them, the recording is
-   * also compared with the sentences of that grammar, and a good match replaces the words.
+   * Returns the recognised words. If `chooseGrammar` returns a grammar for these words, the
+   * recording is recognised again with that grammar, and a good match replaces the words.
    */
   async finish(chooseGrammar: (words: string) => Grammar | undefined): Promise<RecognisedWord[]> {
     this.#endUtterance();
@@ -97,7 +102,7 @@ export class RecordingTranscriber {
     if (!grammar || this.sampleCount === 0 || this.sampleCount > MAX_INSTRUCTION_SAMPLES)
       return joinResults(results);
 
-    // This second recognition is fast, because a grammar allows far fewer sentences than free
+    // The second recognition is fast, because the grammar allows far fewer sentences than free
     // speech.
     const instruction = await this.#recognise(concatSamples(this.#instructionSamples), grammar);
     const score = results.reduce((sum, result) => sum + result.score, 0);
@@ -107,7 +112,7 @@ export class RecordingTranscriber {
     return matchesGrammar ? instruction.words : joinResults(results);
   }
 
-  /** Ends the current utterance. Its words are not needed any more. */
+  /** Ends the current utterance of a discarded recording. */
   cancel(): void {
     this.#pendingSamples = [];
     this.#endUtterance();
@@ -170,8 +175,8 @@ export class RecordingTranscriber {
   }
 
   /**
-   * Returns the position in the clip at which the utterance ends, or the clip's length if the
-   * utterance continues.
+   * Returns the sample offset at which the utterance ends within the clip, or the clip's length if
+   * the utterance continues in the next clip.
    */
   #findUtteranceEnd(clip: Int16Array, speechLevel: number): number {
     let minLevel = Number.POSITIVE_INFINITY;
@@ -196,8 +201,8 @@ export class RecordingTranscriber {
 export const joinWords = (words: RecognisedWord[]) => words.map((word) => word.text).join(" ");
 
 /**
- * Joins the words of all utterances. The silence before and after the end of an utterance counts as
- * one pause.
+ * Joins the words of all utterances. If a pause was split between two utterances, the lengths of
+ * both parts are added.
  */
 function joinResults(results: RecognitionResult[]): RecognisedWord[] {
   const words: RecognisedWord[] = [];

@@ -18,7 +18,7 @@ import type { LogFunction } from "./VoiceSockets";
 
 const MIN_CLIP_BYTES = 501;
 
-/** Only these IDs are accepted, because they are written to the log. */
+/** Recording IDs must match this pattern, because they are written to the log. */
 const AUDIO_ID_PATTERN = /^[\w-]{1,64}$/;
 
 interface Recording {
@@ -27,15 +27,16 @@ interface Recording {
   insertionPoint: InsertionPoint;
   transcriber: RecordingTranscriber;
   clipCount: number;
-  /** The size of the next clip, which the app announces before it sends the clip. */
+  /** The size of the next clip. The app sends it in a separate message before the clip. */
   announcedBytes: number | null;
   /**
-   * Resolves when all clips so far have been decoded and passed to the transcriber in their order.
+   * Resolves when all clips received so far have been decoded and passed to the transcriber in
+   * order.
    */
   decodeQueue: Promise<void>;
 }
 
-/** The WebSocket connection of one app. It transfers many recordings, one after another. */
+/** The WebSocket connection of one app. It transfers one recording after another. */
 export class VoiceConnection {
   #recording: Recording | null = null;
   #messageQueue = Promise.resolve();
@@ -48,7 +49,7 @@ export class VoiceConnection {
     private readonly log: LogFunction,
   ) {
     socket.on("message", (data: Buffer, isBinary) => {
-      // Handle the messages in order, even if a test's rule delays one of them.
+      // Handle the messages one at a time, even if a test's rule delays a response.
       this.#messageQueue = this.#messageQueue.then(() =>
         isBinary ? this.#handleClip(data) : this.#handleMessage(data),
       );
@@ -63,7 +64,8 @@ export class VoiceConnection {
     if (!message || typeof audioId !== "string" || !AUDIO_ID_PATTERN.test(audioId)) return;
 
     if (message.type === "start_audio") return this.#startRecording(audioId, message);
-    // Ignore a recording that was started on another connection. The app will upload it.
+    // Ignore messages about a recording that was started on another connection. The app will upload
+    // that recording.
     const recording = this.#recording;
     if (recording?.audioId !== audioId) return;
     if (message.type === "set_mode_config") {
@@ -134,10 +136,10 @@ export class VoiceConnection {
       V: { audio_id: audioId },
     });
     await recording.decodeQueue;
-    // The recording has failed, or the connection has been closed.
+    // Stop if the recording has failed or the connection has been closed in the meantime.
     if (recording !== this.#recording) return;
     this.#recording = null;
-    // Don't wait for the result, because the next recording may start before it is sent.
+    // Don't wait for the result, because that would delay the messages of the next recording.
     void this.#sendResult(recording, receivedAt);
   }
 
@@ -207,8 +209,8 @@ export class VoiceConnection {
 }
 
 /**
- * Returns the result that a test has set. If the rule prevents the response, returns an empty text,
- * so that no speech is recognised in vain.
+ * Returns the text that a test has set as the result. If the test suppresses the response, returns
+ * an empty text, to avoid unnecessary speech recognition.
  */
 const getTextOverride = (rule: ResponseRule | null): string | undefined =>
   rule?.text ?? (rule?.drop || rule?.close || rule?.silent ? "" : undefined);

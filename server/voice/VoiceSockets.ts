@@ -14,7 +14,7 @@ const MAX_CONNECTIONS_PER_ACCOUNT = 10;
 
 export type LogFunction = (line: string) => void;
 
-/** The WebSocket connections of all devices, with their accounts. */
+/** Manages the voice WebSocket connections of all accounts. */
 export class VoiceSockets {
   readonly #server = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   readonly #accountIds = new Map<WebSocket, string>();
@@ -28,7 +28,8 @@ export class VoiceSockets {
 
   handleUpgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     this.#server.handleUpgrade(request, socket, head, (client) => {
-      // After an invalid or oversized frame, `ws` closes the connection itself.
+      // Ignore errors caused by invalid or oversized frames, because `ws` closes the connection
+      // itself.
       client.on("error", () => {});
       void this.#startConnection(client, getRequestUrl(request).searchParams);
     });
@@ -40,7 +41,10 @@ export class VoiceSockets {
     }
   }
 
-  /** Drops the connection if `code` is missing. */
+  /**
+   * Closes the account's connections with this close code. If `code` is undefined, drops them
+   * without a close frame.
+   */
   close(accountId: string, code?: number, reason?: string): void {
     for (const client of this.#findClients(accountId)) {
       if (code) client.close(code, reason);
@@ -59,8 +63,8 @@ export class VoiceSockets {
   }
 
   /**
-   * Checks the credentials only after the connection has been opened, because the apps take a
-   * rejected connection for a poor network.
+   * Checks the credentials only after accepting the connection, because the apps would mistake a
+   * rejected connection for a network problem.
    */
   async #startConnection(client: WebSocket, query: URLSearchParams): Promise<void> {
     const { accountId, payload, signature, hasClockSkew } = this.verifier.verifySocket(query);
@@ -74,7 +78,7 @@ export class VoiceSockets {
     this.control.addLogEntry(entry);
     const rule = this.control.consumeRule(VOICE_SOCKET_ROUTE, "open");
     if (rule?.delay) {
-      // Messages that arrive during the delay are read after it.
+      // Don't read messages during the delay. They are handled afterwards.
       client.pause();
       await wait(rule.delay);
       client.resume();

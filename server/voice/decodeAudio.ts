@@ -3,7 +3,7 @@ import { RecogniserMissingError } from "./RecogniserPool";
 
 export const SAMPLE_RATE = 16_000;
 
-/** The maximum length of a recording. */
+/** Longer recordings are rejected. */
 export const MAX_RECORDING_SECONDS = 600;
 
 const MAX_DECODED_BYTES = MAX_RECORDING_SECONDS * SAMPLE_RATE * 2;
@@ -22,14 +22,14 @@ function decodeOpus(file: Buffer): Promise<Int16Array | null> {
     const decoder = execFile(
       "opusdec",
       ["--quiet", "--rate", String(SAMPLE_RATE), "-", "-"],
-      // Limit the output, because a small file can contain hours of silence.
+      // Limit the output size, because a small file can contain hours of silence.
       { encoding: "buffer", maxBuffer: MAX_DECODED_BYTES + SAMPLE_RATE },
       (error, output) => {
         if (error?.code === "ENOENT") reject(new RecogniserMissingError());
         else resolve(error || output.length === 0 ? null : convertToSamples(output));
       },
     );
-    // The decoder may exit before it has read all of a damaged file.
+    // Ignore write errors, because the decoder may exit before it has read all of a damaged file.
     decoder.stdin?.on("error", () => {});
     decoder.stdin?.end(file);
   });
@@ -58,7 +58,7 @@ function decodeWav(file: Buffer): Int16Array | null {
   return null;
 }
 
-/** Copies the bytes, because an `Int16Array` must begin at an even offset. */
+/** Copies the bytes, because an `Int16Array` can't start at an odd byte offset. */
 function convertToSamples(bytes: Buffer): Int16Array {
   const samples = new Int16Array(bytes.length >> 1);
   Buffer.from(samples.buffer).set(bytes.subarray(0, samples.length * 2));

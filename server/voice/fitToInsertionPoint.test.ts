@@ -3,8 +3,8 @@ import { fitToInsertionPoint } from "./fitToInsertionPoint";
 import { formatSentences } from "./formatSentences";
 
 /**
- * Inserts words into a field, in which "|" marks the caret, or the start and the end of the
- * selection.
+ * Dictates words into a text field and returns the field's new text. "|" marks the caret. Two "|"
+ * mark the start and the end of the selection.
  */
 function insertWords(field: string, words: string, isTalvoranField = false): string {
   const [textBefore = "", ...rest] = field.split("|");
@@ -41,7 +41,7 @@ it.each([
   expect(insertWords(field, words)).toBe(text);
 });
 
-it("inserts a single word unchanged into one of Talvoran's own text fields", () => {
+it("adds no capital letter or full stop to a single word dictated into Talvoran's own text fields", () => {
   expect(insertWords("|", "coffee", true)).toBe("coffee");
   expect(insertWords("|", "see you tomorrow then", true)).toBe("See you tomorrow then.");
 });

@@ -1,11 +1,14 @@
 import { isRecord } from "../json";
 import { isAlwaysCapitalised } from "./formatSentences";
 
-/** The text around the caret, where the dictated text is inserted. */
+/** The text before and after the caret, where the transcript is inserted. */
 export interface InsertionPoint {
   textBefore: string;
   textAfter: string;
-  /** Whether the field belongs to Talvoran, such as the one for new dictionary words. */
+  /**
+   * Whether the text field is in the Talvoran app itself, such as the field for a new dictionary
+   * word.
+   */
   isTalvoranField: boolean;
 }
 
@@ -22,9 +25,8 @@ const SENTENCE_END = /(?:^|[.!?…。！？]|\p{Extended_Pictographic}\u{fe0f}?)
 const LIST_MARKER = /^\s*(?:[-*•–]|\d+[.)])(?: \[[ x]\])?\s+/i;
 
 /**
- * Adapts a text to the text around the caret: its first letter is a capital at the start of a
- * sentence, its full stop stays at the end of one, and spaces separate it from the words next to
- * it.
+ * Adapts a transcript to the text around the caret. In the middle of a sentence, it starts with a
+ * lowercase letter and has no full stop. Spaces separate it from the neighbouring words.
  */
 export function fitToInsertionPoint(
   insertionPoint: InsertionPoint,
@@ -39,7 +41,7 @@ export function fitToInsertionPoint(
   const isContinued = isSentenceContinued(line.end, isSentenceStart);
   let fittedText = isSentenceStart ? text : lowercaseFirstLetter(text, terms);
   if (isContinued || !style.hasFullStop) fittedText = fittedText.replace(/\.$/, "");
-  // A question inside quotation marks keeps its question mark.
+  // Keep the question mark if a closing quotation mark follows.
   if (isContinued && !/^["'”’»]/.test(textAfter)) fittedText = fittedText.replace(/\?$/, "");
   return (
     getSeparator(textBefore, fittedText) +
@@ -48,7 +50,7 @@ export function fitToInsertionPoint(
   );
 }
 
-/** Returns the text of the current line before and after the caret, without a list marker. */
+/** Returns the current line's text before and after the caret, without a list marker. */
 function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
   const lineStart = textBefore.slice(textBefore.lastIndexOf("\n") + 1);
   const marker = LIST_MARKER.exec(lineStart)?.[0] ?? "";
@@ -60,8 +62,9 @@ function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
 }
 
 /**
- * Returns whether the text gets a capital and a full stop. List entries follow the entries next to
- * them. One or two words in Talvoran's own fields are usually a dictionary word and stay unchanged.
+ * Returns whether a text in a new line starts with a capital letter and ends with a full stop. List
+ * items and short lines follow the style of neighbouring lines. One or two words in Talvoran's own
+ * fields stay unchanged, because they are usually a dictionary word.
  */
 function getEntryStyle(insertionPoint: InsertionPoint, text: string, isListItem: boolean) {
   const wordCount = text.split(/\s+/).length;
@@ -86,15 +89,14 @@ function startsSentence(textBefore: string): boolean {
   return isQuote || (SENTENCE_END.test(textOutside) && !ABBREVIATION.test(textOutside));
 }
 
-/**
- * Returns whether the text after the caret continues the sentence instead of starting a new one.
- */
+/** Returns whether the text after the caret continues the current sentence. */
 function isSentenceContinued(restOfLine: string, isSentenceStart: boolean): boolean {
   if (/^[)\]]/.test(restOfLine) && !isSentenceStart) return true;
   const nextText = restOfLine.replace(/^[)\]"'”’»]+/, "").trimStart();
   if (nextText === "") return false;
   if (!/^\p{Lu}/u.test(nextText)) return !/^["“„«([\p{Extended_Pictographic}]/u.test(nextText);
-  // "I" and names are capitalised in the middle of a sentence, too.
+  // A capital letter doesn't always start a new sentence, because "I" and names are capitalised
+  // everywhere.
   return !isSentenceStart && isAlwaysCapitalised(nextText);
 }
 
@@ -113,10 +115,13 @@ function getSeparator(textBefore: string, textAfter: string): string {
   return isJoined ? "" : " ";
 }
 
-/** Opening and closing quotation marks look the same if they are straight, so they are counted. */
+/**
+ * Returns whether every straight quotation mark has a counterpart. The opening and the closing mark
+ * are the same character, so the function counts them.
+ */
 const hasClosedQuotes = (text: string) => (text.match(/"/g)?.length ?? 0) % 2 === 0;
 
-/** Reads the insertion point from the context that the app sends with a recording. */
+/** Reads the insertion point from the `audio_context` that the app sends with a recording. */
 export function parseInsertionPoint(audioContext: unknown): InsertionPoint {
   const readString = (...path: string[]) => {
     let value = audioContext;

@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { formatSentences } from "./formatSentences";
 
 /**
- * Converts a text to recognised words. "." stands for a pause of half a second, of which the
- * recogniser reports 0.4 seconds.
+ * Creates the recogniser's output for these words. "." stands for a pause of half a second, which
+ * the recogniser reports as 0.4 seconds.
  */
 function recognise(words: string) {
   let pause = 0.1;
@@ -29,7 +29,7 @@ it.each([
   ["ask morvex about the ip address", "Ask Morvex about the IP address."],
   ["iphone ships", "iPhone ships."],
   ["c plus plus costs a lot", "C plus plus costs a lot."],
-])('formats the spoken words %j as %j ("." is a pause)', (words, text) => {
+])('formats the spoken words %j as %j ("." stands for a pause)', (words, text) => {
   expect(formatSentences(words ? recognise(words) : [], ["Morvex", "IP", "iPhone", "$1 (x"])).toBe(
     text,
   );

@@ -3,8 +3,8 @@ import type { RecognisedWord } from "./recogniserMessages";
 import { capitalise, createWordPattern } from "./words";
 
 /**
- * Half a second of silence ends a sentence. The recogniser reports a shorter pause, because it
- * assigns the edges of the silence to the words next to it.
+ * A pause of half a second ends a sentence. This threshold is shorter, because the recogniser
+ * counts the edges of a pause as part of the neighbouring words.
  */
 const MIN_SENTENCE_PAUSE_SECONDS = 0.35;
 
@@ -17,7 +17,7 @@ const CAPITALISED_WORDS =
   /\b(?:i|i'm|i'll|i've|i'd|(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|april|june|july|august|september|october|november|december|english|german|french|spanish|japanese|chinese)\b/g;
 
 /**
- * "March" and "May" are also verbs, so they are capitalised only after words such as "in" and
+ * "March" and "May" can also be verbs, so they are capitalised only after words such as "in" and
  * "since".
  */
 const AMBIGUOUS_MONTHS = /\b(?<=(?:in|of|since|until|last|next) )(?:march|may)\b/g;
@@ -47,14 +47,17 @@ function formatSentence(words: string, dictionary: string[]): string {
   for (const term of dictionary) {
     text = text.replace(createWordPattern(term), () => term);
   }
-  // A dictionary word keeps its own capitals, even at the start of a sentence.
+  // A dictionary word such as "iPhone" keeps its spelling, even at the start of a sentence.
   const startsWithTerm = dictionary.some((term) => text.startsWith(term));
   return (
     (startsWithTerm ? text : capitalise(text)) + (QUESTION_PATTERN.test(`${words} `) ? "?" : ".")
   );
 }
 
-/** Returns whether the first word is capitalised in the middle of a sentence, too. */
+/**
+ * Returns whether the first word is capitalised even in the middle of a sentence, such as "I" or a
+ * name.
+ */
 export function isAlwaysCapitalised(text: string, dictionary: string[] = []): boolean {
   const [word = ""] = text.match(/^[\w'’]+/) ?? [];
   return (

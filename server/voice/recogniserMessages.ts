@@ -1,13 +1,16 @@
-/** Messages to a recogniser process. It responds to "end" with a `RecognitionResult`. */
+/**
+ * Messages from the server to a recogniser process. The process responds to "end" with a
+ * `RecognitionResult`.
+ */
 export type RecogniserMessage =
   | { type: "begin"; voice: Int16Array; grammar?: Grammar }
   | { type: "feed"; samples: Int16Array }
   | { type: "end" };
 
 /**
- * The sentences of a grammar, by the name of their rule. The rule "all" contains everything that
- * can be recognised. Sentences can refer to other rules and use the operators of JSGF, with spaces
- * around each of them.
+ * A grammar for speech recognition: the sentences of each rule, by rule name. Recognition starts
+ * with the rule "all". Sentences can refer to other rules and use JSGF operators, with spaces
+ * around each operator.
  */
 export type Grammar = Record<string, string[]>;
 
@@ -21,11 +24,9 @@ export interface RecognitionResult {
   words: RecognisedWord[];
   /** Seconds of silence after the last word. */
   pause: number;
-  /** A score closer to 0 is better. */
+  /** How well the audio matches the words. Scores are negative, and closer to 0 is better. */
   score: number;
 }
 
-/**
- * The exit code of a recogniser process if the packages for speech recognition are not installed.
- */
+/** Exit code of a recogniser process if speech recognition is not installed. */
 export const NOT_INSTALLED_EXIT_CODE = 3;

@@ -1,6 +1,6 @@
 /**
- * A speech recogniser with its model. It runs in a separate process, because recognition keeps a
- * core busy for seconds, and because a crash of the library must not end the server.
+ * The child process that recognises speech. It is separate from the server, because recognition
+ * keeps a CPU core busy for seconds, and because the library can crash.
  */
 import koffi from "koffi";
 import {
@@ -13,16 +13,19 @@ import {
 
 const MODEL_FOLDER = "/usr/share/pocketsphinx/model/en-us";
 
-/** With larger blocks, the library writes beyond its buffers. */
+/**
+ * Maximum number of samples per call. With larger blocks, the library writes beyond its buffers.
+ */
 const MAX_BLOCK_SAMPLES = 2048;
 
 const FRAMES_PER_SECOND = 100;
 
-/** The library's name for the recognition of free speech with its language model. */
+/** The library's name for its default search, which recognises free speech. */
 const FREE_SPEECH_SEARCH = "_default";
 
 /**
- * Loads the speech library. In version 5, which newer systems have, two functions have other names.
+ * Loads version 3 or version 5 of the speech library. Two functions have different names in version
+ * 5.
  */
 function loadLibrary() {
   try {
@@ -71,8 +74,8 @@ class SpeechDecoder {
     const library = this.#library;
     library.setLogFile("/dev/null");
     const args = ["", "-hmm", `${MODEL_FOLDER}/en-us`, "-lm", `${MODEL_FOLDER}/en-us.lm.bin`];
-    // `-maxhmmpf` limits the number of hypotheses. Ten times as many don't improve the result, but
-    // take a quarter longer.
+    // `-maxhmmpf` limits the number of hypotheses. A limit ten times as high takes 25% longer and
+    // doesn't improve the result.
     args.push("-dict", `${MODEL_FOLDER}/cmudict-en-us.dict`, "-maxhmmpf", "3000");
     const config = library.parseArguments(null, library.knownArguments(), args.length, args, 1);
     this.#decoder = config && library.createDecoder(config);
@@ -113,12 +116,13 @@ class SpeechDecoder {
       const text: string = library.getWord(segment);
       const [first, last] = [[0], [0]];
       library.getFrames(segment, first, last);
-      // Skip silence, breathing, noise and the internal steps of a grammar.
+      // These segments are silence, breathing, noise or internal steps of the grammar. Count them
+      // as a pause.
       if (/^[<[+(]/.test(text)) {
         silentFrames += (last[0] ?? 0) - (first[0] ?? 0) + 1;
         continue;
       }
-      // The library numbers the alternative pronunciations of a word: "to(3)".
+      // Remove the number of an alternative pronunciation: "to(3)" becomes "to".
       words.push({ text: text.replace(/\(\d+\)$/, ""), pause: silentFrames / FRAMES_PER_SECOND });
       silentFrames = 0;
     }
@@ -127,8 +131,8 @@ class SpeechDecoder {
 
   /**
    * Adapts the decoder to the speaker's voice. The decoder compares speech with the average of
-   * earlier utterances, which may be from another speaker. So it first processes a part of the new
-   * utterance, with a tiny grammar that takes almost no time.
+   * earlier utterances, and these may be from another speaker. Processing a sample of the new voice
+   * first corrects the average. A tiny grammar keeps this fast.
    */
   #adaptToVoice(voice: Int16Array): void {
     this.#library.setSearch(this.#decoder, "short");
@@ -138,8 +142,8 @@ class SpeechDecoder {
   }
 
   /**
-   * Formats a grammar for the library. Sentences with unknown words are left out, because the
-   * library would reject the whole grammar.
+   * Converts a grammar to JSGF. Leaves out sentences with unknown words, because the library would
+   * reject the whole grammar.
    */
   #formatGrammar(grammar: Grammar): string {
     const isKnown = (word: string) =>
@@ -153,7 +157,7 @@ class SpeechDecoder {
 }
 
 function main(): void {
-  // The server, which has started this process, has ended.
+  // Exit when the server has ended.
   process.on("disconnect", () => process.exit());
   let decoder: SpeechDecoder;
   try {

@@ -19,7 +19,7 @@ it.each([
   ["add eggs", "No list.", null],
   ["make it more friendly", "Hello", null],
 ])(
-  'for the instruction "%s", changes %j to %j (null: not possible)',
+  'applying the spoken instruction "%s" to the text %j returns %j',
   (instruction, text, result) => {
     expect(rewriteText(instruction.split(" "), text)).toBe(result);
   },

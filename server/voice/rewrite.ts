@@ -1,7 +1,7 @@
 import type { Grammar } from "./recogniserMessages";
 import { capitalise, createWordPattern } from "./words";
 
-/** Words that an instruction can insert, in addition to those of the text. */
+/** Words that a spoken instruction can insert, in addition to the words of the selected text. */
 const INSERTABLE_WORDS =
   "one two three four five six seven eight nine ten eleven twelve fifteen twenty thirty forty fifty hundred monday tuesday wednesday thursday friday saturday sunday today tomorrow tonight yesterday morning afternoon evening noon night week weekend month year hour hours minute minutes day days early late later soon never always home office school station airport park hotel restaurant kitchen garden meeting lunch dinner breakfast party call letter message report car train bus bicycle taxi mother father brother sister friend friends teacher doctor boss milk bread butter eggs cheese coffee tea water juice wine beer apples bananas oranges tomatoes potatoes onions rice pasta sugar salt flour chocolate soap paper good great nice bad big small new old happy sorry quick slow red blue green white black".split(
     " ",
@@ -10,8 +10,9 @@ const INSERTABLE_WORDS =
 const FILLER_WORDS = /\b(?:very|really|just|quite|actually|basically) /gi;
 
 /**
- * Patterns of complete instructions, with the functions that apply them. A function returns null if
- * it can't change the text.
+ * The supported instructions: a pattern for the whole instruction, and a function that applies it
+ * to the text. The function returns null if it can't change the text. `IT` also matches "this",
+ * "that" and "the text".
  */
 const INSTRUCTIONS: [RegExp, (text: string, ...words: string[]) => string | null][] = [
   [
@@ -41,8 +42,8 @@ const INSTRUCTION_PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
 });
 
 /**
- * Applies a spoken instruction to a text. Returns null if the instruction is unknown or doesn't fit
- * the text.
+ * Applies a spoken instruction to a text. Returns null if the instruction is unknown or can't be
+ * applied to this text.
  */
 export function rewriteText(words: string[], text: string): string | null {
   const instruction = words.join(" ");
@@ -55,7 +56,7 @@ export function rewriteText(words: string[], text: string): string | null {
   return null;
 }
 
-/** Returns a grammar with all instructions that are possible for this text. */
+/** Returns a grammar of all instructions that can be applied to this text. */
 export function createRewriteGrammar(text: string): Grammar {
   const textWords =
     text
@@ -87,7 +88,10 @@ export function createRewriteGrammar(text: string): Grammar {
   };
 }
 
-/** With more words, recognition would take longer and make more mistakes. */
+/**
+ * Maximum number of words that the grammar takes from the text. More words would make recognition
+ * slower and less accurate.
+ */
 const MAX_GRAMMAR_WORDS = 300;
 
 function shortenText(text: string): string | null {
@@ -120,7 +124,8 @@ function removeWords(text: string, removedWords: string): string | null {
 }
 
 /**
- * Matches a list entry: its indentation, its bullet or number, and the first character of its text.
+ * Matches the start of a list entry: indentation, bullet or number, and the first character of the
+ * text.
  */
 const LIST_ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
 

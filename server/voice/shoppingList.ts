@@ -4,12 +4,15 @@ import { capitalise } from "./words";
 const GREETINGS = ["hi", "hello", "hey", "dear", "good morning"];
 const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you soon", "love"];
 
-/** The list is short, because the recogniser would confuse the names in a longer one. */
+/**
+ * First names for greetings and closings. In a longer list, the recogniser would confuse similar
+ * names.
+ */
 const FIRST_NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
 
 /**
- * "Soap", "oil" and "butter" are left out, because the recogniser would hear them instead of "oh"
- * and "oat".
+ * "Soap", "oil" and "butter" are missing on purpose, because the recogniser would confuse them with
+ * "oh" and "oat".
  */
 const PRODUCTS =
   "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread cheese yogurt cream eggs rice pasta flour sugar salt pepper chocolate cookies honey jam coffee water juice paper toothpaste".split(
@@ -20,10 +23,10 @@ const PRODUCT_KINDS =
     " ",
   );
 
-/** Phrases that remove the entry before them. */
+/** Phrases that replace the previous entry: "milk, no, cream" becomes "cream". */
 const CORRECTIONS = ["actually", "oh actually", "no", "oh no", "sorry", "i mean", "no wait"];
 
-/** Messages that contain a shopping list. */
+/** Grammar for messages that contain a shopping list. */
 export const SHOPPING_LIST_GRAMMAR: Grammar = {
   greeting: GREETINGS,
   closing: CLOSINGS,
@@ -48,7 +51,7 @@ const ENTRY_PATTERN = new RegExp(
 );
 
 /**
- * Formats a message that contains a shopping list: with numbered entries, and with the greeting and
+ * Formats a message that contains a shopping list: numbers the entries, and puts the greeting and
  * the closing on separate lines. Returns null for other messages.
  */
 export function formatShoppingList(words: string): string | null {

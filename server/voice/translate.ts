@@ -1,6 +1,6 @@
 import type { Grammar } from "./recogniserMessages";
 
-/** Translations by the English sentence, then by language. */
+/** Translations of English sentences, by sentence and target language. */
 const TRANSLATIONS: Record<string, Record<string, string>> = {
   "i'll be there in about ten minutes": {
     de: "Ich bin in etwa zehn Minuten da.",
@@ -51,7 +51,10 @@ export const TRANSLATION_GRAMMAR: Grammar = {
   all: ["<known> +"],
 };
 
-/** Translates sentences. Returns null if a sentence or the language is not in the table. */
+/**
+ * Translates the spoken sentences. Returns null if `TRANSLATIONS` doesn't contain all of them in
+ * this language.
+ */
 export function translateSentences(words: string[], language: string): string | null {
   const languageKey = /^zh/i.test(language) ? language : (language.split("-")[0] ?? "");
   const translations: string[] = [];

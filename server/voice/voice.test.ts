@@ -48,7 +48,7 @@ describe("dictation", () => {
     ["unchanged", "What is the weather like today?", { selected_text: "Ten" }, "Ten"],
     ["dictated", SENTENCE, {}, SENTENCE],
   ])(
-    'reports the action "%s" and returns the expected text for the dictation %j',
+    'reports the action "%s" when the user says %j with the parameters %j, and returns %j',
     async (action, spokenText, parameters, text) => {
       const isTranslation = "output_language" in parameters;
       const mode = { mode: isTranslation ? "translation" : "ask_anything", parameters };
@@ -61,7 +61,7 @@ describe("dictation", () => {
     },
   );
 
-  it("adapts the text to the sentence around the caret", async () => {
+  it("removes the capital letter and the full stop when the caret is in the middle of a sentence", async () => {
     const cursor_state = { text_before_cursor: "I think ", text_after_cursor: "or eleven." };
     const context = { text_insertion_point: { cursor_state } };
     socket.sendDictation("a5", splitIntoClips(synthesizeSpeechFile(SENTENCE)), undefined, context);
@@ -69,13 +69,13 @@ describe("dictation", () => {
     expect(refined_text).toBe("the meeting starts at ten ");
   });
 
-  it("returns an empty text for a silent recording", async () => {
+  it("returns an empty transcript for a silent recording", async () => {
     const wav = synthesizeSpeechFile(SENTENCE).fill(0, 44);
     socket.sendDictation("a3", splitIntoClips(wav));
     expect((await socket.waitForMessage("refine_completed")).refined_text).toBe("");
   });
 
-  it("loses no words where a long recording is split into utterances", async () => {
+  it("doesn't lose words when a long recording is split into utterances", async () => {
     const spokenText =
       "It was a long day and I am very tired now. Let me know when you have finished the first part of the work. Please call me back as soon as you can. The weather is beautiful today, so we are going to the park.";
     socket.sendDictation("a4", splitIntoClips(synthesizeSpeechFile(`${spokenText} ${spokenText}`)));
@@ -102,7 +102,7 @@ describe("dictation", () => {
     },
   );
 
-  it("reports an error for a clip that is damaged, too small or not announced", async () => {
+  it("reports an error for an audio clip that is corrupt, too small, or sent without its size", async () => {
     const [clip = Buffer.alloc(0)] = splitIntoClips(synthesizeSpeechFile(SENTENCE));
     const expectFailure = async (send: () => void) => {
       socket.send({ type: "start_audio", audio_id: "a5" });
@@ -122,7 +122,7 @@ describe("dictation", () => {
     });
   });
 
-  it("doesn't respond to a recording that was started on another connection", async () => {
+  it("ignores messages about a recording that was started on another connection", async () => {
     socket.sendClip("unknown", Buffer.alloc(900));
     socket.send({ type: "end_audio", audio_id: "unknown" });
     socket.sendDictation("a6", []);
@@ -131,7 +131,7 @@ describe("dictation", () => {
     expect(socket.messages).toEqual([]);
   });
 
-  it("accepts uploaded recordings in WAV and Ogg format", async () => {
+  it("transcribes uploaded WAV and Ogg files", async () => {
     const upload = async (name: string, file: Buffer) => {
       const form = new FormData();
       form.set("audio_id", name);
@@ -153,7 +153,7 @@ describe("dictation", () => {
   });
 });
 
-it("recognises an utterance again after the recogniser has crashed", async () => {
+it("retries an utterance after the recogniser process has crashed", async () => {
   const recogniserPool = new RecogniserPool();
   const samples = readWavSamples(synthesizeSpeechFile(SENTENCE));
   const utterance = recogniserPool.startUtterance(samples);
@@ -165,11 +165,11 @@ it("recognises an utterance again after the recogniser has crashed", async () =>
 });
 
 it.each([
-  ["just before the end of the first clip", 2.9, 0],
-  ["after more than one clip of near silence", 3.5, 2],
-  ["after more than one clip of background noise", 3.5, 40],
+  ["2.9 seconds into the recording", 2.9, 0],
+  ["after 3.5 seconds of near silence", 3.5, 2],
+  ["after 3.5 seconds of background noise", 3.5, 40],
 ])("recognises speech that begins %s", async (_, seconds, noiseLevel) => {
-  // A new pool, whose recogniser has not adapted to this voice yet.
+  // Use a new pool, whose recogniser processes have not adapted to this voice yet.
   const recogniserPool = new RecogniserPool();
   const speechSamples = readWavSamples(synthesizeSpeechFile(SENTENCE));
   const silentSamples = seconds * SAMPLE_RATE;
@@ -197,19 +197,19 @@ describe("WebSocket connection", () => {
     expect(JSON.parse(reason)).toEqual({ code, reason: expect.any(String), detail });
   });
 
-  it("closes after a frame of more than 1 MiB", async () => {
+  it("closes after receiving a frame larger than 1 MiB", async () => {
     const { socket, closed } = await client.openSocket();
     socket.send(Buffer.alloc(1024 ** 2 + 1));
     expect((await closed).code).toBe(1009);
   });
 
-  it("closes if the account already has ten connections", async () => {
+  it("closes immediately if the account already has ten open connections", async () => {
     const otherClient = new TestClient(server, "crowd@example.com");
     const sockets = await Promise.all(Array.from({ length: 11 }, () => otherClient.openSocket()));
     expect((await Promise.race(sockets.map((testSocket) => testSocket.closed))).code).toBe(4003);
   });
 
-  it("applies the response rules that a test has added", async () => {
+  it("follows test rules that suppress, add or replace messages or close the connection", async () => {
     server.control.addRule({ path: PATH, at: "clip", silent: true });
     server.control.addRule({ path: PATH, at: "result", text: "**Given**" });
     const send = [{ K: "process_mode", V: { web_access: true } }];
