@@ -13,7 +13,7 @@ interface Props {
 }
 
 /**
- * Used if `initialWindowMetrics` is null. Without any metrics, `SafeAreaProvider` would render
+ * Fallback if `initialWindowMetrics` is null. Without initial metrics, `SafeAreaProvider` renders
  * nothing until the native side has measured the window.
  */
 const FALLBACK_WINDOW_METRICS = {

@@ -1,7 +1,7 @@
 import { darkColors, lightColors, type ThemeColors } from "../../ui/theme/colors";
 import { useTheme } from "../../ui/theme/useTheme";
 
-/** One colour for the light and one for the dark scheme, or a single colour for both. */
+/** A pair of colours for the light and the dark scheme, or a single colour for both. */
 type ColorDefinition = string | [light: string, dark: string];
 
 const fromTheme = (selectColor: (colors: ThemeColors) => string): [string, string] => [
@@ -26,8 +26,8 @@ const COLOR_DEFINITIONS = {
   selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
 
   /**
-   * Colour of the most prominent elements, such as the voice button. The colours that end in
-   * `OnPrimary` are for text and icons on it.
+   * Colour of the most prominent elements, such as the voice button. Colours whose names end in
+   * `OnPrimary` are for text and icons on this background.
    */
   primary: fromTheme(({ primary }) => primary.main),
   textOnPrimary: [darkTypography.main, lightTypography.main],
@@ -61,12 +61,12 @@ const COLOR_DEFINITIONS = {
 
   bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
   bubbleBorder: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
-  /** Border of the key in the centre of the flick cross. */
+  /** Border of the pressed key in the centre of the cross-shaped flick popup. */
   flickCenterBorder: [lightColors.border.secondary, darkColors.border.main],
   selectedBubbleItem: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
   bubbleShadow: "rgba(17, 17, 17, 0.03)",
 
-  /** Tips and notices have a dark background in both colour schemes. */
+  /** Background of tips and notices. It is dark in both colour schemes. */
   tip: lightColors.primary.main,
   tipButton: "rgba(74, 70, 70, 1)",
   tipInfo: "rgba(37, 99, 235, 1)",
@@ -103,7 +103,7 @@ const resolveColors = (schemeIndex: 0 | 1) =>
 const COLORS_BY_SCHEME = { light: resolveColors(0), dark: resolveColors(1) };
 
 /**
- * Returns all colours of the keyboard. The keyboard uses them instead of class names, because its
- * keys must render without delay.
+ * Returns the keyboard's colours for the current colour scheme. Keyboard components use these
+ * values directly instead of `className`, because keys must render without delay.
  */
 export const useKeyboardColors = (): KeyboardColors => COLORS_BY_SCHEME[useTheme().colorScheme];

@@ -14,8 +14,8 @@ import { voiceRecorderService } from "../../services/voice/voiceRecorderService"
 import { syncVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 
 /**
- * Handlers for events on the bus between the two apps. They are active only while the keyboard is
- * visible, so the main app can send `onPingKeyboardApp` to find out whether it is.
+ * Handlers for events on the event bus between the two apps. They are active only while the
+ * keyboard is visible. The main app sends `onPingKeyboardApp` to find out whether this is the case.
  */
 const EVENT_BUS_LISTENERS: BusListeners = {
   onPingKeyboardApp: () => darwinEventBusService.emit("onKeyboardAppPong"),
@@ -24,19 +24,20 @@ const EVENT_BUS_LISTENERS: BusListeners = {
   onMainAppStateUpdate: mainAppStateActions.syncMainAppState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
   onInterfaceLanguageUpdate: syncInterfaceLanguageTag,
-  // On Android, the keyboard itself records, so its own state is newer than the published one.
+  // On Android, the keyboard does the recording itself, so its own state is newer than the
+  // published one.
   ...(IS_IOS && { onVoiceRecorderStateUpdate: syncVoiceRecorderState }),
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
   async onStopVoiceRecording() {
     const { status } = microphoneRecorderService.state;
     await voiceRecorderService.stopRecording();
-    // `stopRecording` doesn't close a microphone that is open without a recording.
+    // `stopRecording` doesn't release a microphone that is open without a recording.
     if (status === MicrophoneRecorderStatusEnum.ACTIVE)
       await microphoneRecorderService.stopService();
   },
-  // `stopService` also closes the microphone, which may already be open for a dictation that is
-  // cancelled while it is still starting.
+  // The microphone may already be open if the user cancels a dictation that is still starting.
+  // `stopService` releases it in this case, too.
   onCancelVoiceRecording: () => voiceRecorderService.stopService(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),

@@ -17,8 +17,8 @@ async function readUpdatedContext() {
 }
 
 /**
- * Moves the caret to one end of the text. The host app may report only a part of the text, so the
- * caret moves by one reported part at a time.
+ * Moves the caret to the start or end of the text. The host app may report only the text near the
+ * caret, so this can take several moves.
  */
 async function moveCaretToEdge(side: "textBeforeCursor" | "textAfterCursor"): Promise<void> {
   for (;;) {
@@ -46,7 +46,7 @@ async function composeSampleWord(): Promise<void> {
   await promiseDelay(COMPOSITION_STEP_DELAY_MS);
 }
 
-/** Actions of the debug panel by the label of their button. Each action runs as a single edit. */
+/** Actions of the debug panel, keyed by button label. Each action runs as a single edit. */
 export const FIELD_ACTIONS: Record<string, () => Promise<unknown>> = {
   "Jump to appstore": () => inputService.openURL(`${TALVORAN_WWW_HOST}/download`),
   "Get input context": readContext,

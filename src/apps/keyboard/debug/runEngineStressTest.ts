@@ -12,10 +12,11 @@ const runTypingEdit = (performEdit: () => Promise<void>) =>
   keyboardInputService.edit("typing", performEdit);
 
 /**
- * Composes 1,000 words with one letter every 5 milliseconds, which is faster than any user types.
+ * Stress test for the composition engine. Types 1,000 words at 5 ms per letter, which is faster
+ * than any user.
  */
 export async function runEngineStressTest(): Promise<void> {
-  // The debug panel is on the voice page, where no composition engine is running.
+  // Starts the engine, because the debug panel is on the voice page, where none is running.
   await inputMethodEngineService.initialize(FALLBACK_KEYBOARD_ENTRY);
   for (let wordIndex = 0; wordIndex < WORD_COUNT; wordIndex++) {
     for (const character of WORDS[wordIndex % WORDS.length] ?? "") {

@@ -1,8 +1,8 @@
 import { keyboardInputService as inputService } from "../../../keyboard-engine/host/keyboardInputService";
 
 /**
- * Calls each text function on the host app's field, logs whether the text is as expected, and
- * finally deletes the test text.
+ * Tests each text function in the host app's field, and logs whether the result is as expected.
+ * Deletes the test text at the end.
  */
 export async function testAllTextFunctions(): Promise<void> {
   const { textBeforeCursor: initialText = "" } = await inputService.getInputContext();

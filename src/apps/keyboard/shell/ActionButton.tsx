@@ -16,14 +16,16 @@ interface Props extends Omit<PressableProps, "style" | "disabled"> {
   highlight?: boolean;
   disabled?: boolean;
   /**
-   * Background colour while the button is pressed. By default, it comes from
+   * Background colour while the button is pressed. Defaults to the colour from
    * `useActionButtonColors`.
    */
   underlayColor?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Round button of the keyboard. The caller adds haptic feedback and prevents page swipes. */
+/**
+ * Round button of the keyboard. Callers must add haptic feedback and block page swipes themselves.
+ */
 export function ActionButton(props: Props) {
   const { viewRef, highlight, disabled, style, onPress, onLongPress, ...otherProps } = props;
   const colors = useActionButtonColors({ highlight, disabled });
@@ -32,8 +34,8 @@ export function ActionButton(props: Props) {
     <KeyboardPressable
       ref={viewRef}
       role="button"
-      // The button's content may be replaced during a touch. If the content itself received the
-      // touch, the touch-up event would be lost.
+      // Makes the button itself receive all touches, not its children. A child may unmount during a
+      // touch, and the touch-up event would then be lost.
       pointerEvents={useBoxOnlyPointerEvents()}
       disabled={disabled}
       onPress={onPress && withButtonPressEvent(onPress)}

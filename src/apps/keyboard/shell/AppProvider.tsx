@@ -10,8 +10,8 @@ import { type KeyboardHostOptions, useKeyboardHost } from "./useKeyboardHost";
 type Props = PropsWithChildren<Partial<KeyboardHostOptions>>;
 
 /**
- * Provides its children with the host app, the text field and the theme. The children exist only
- * while the keyboard is visible, and are mounted again each time it appears.
+ * Provides the host app, the text field and the theme as React contexts. Mounts its children each
+ * time the keyboard appears, and unmounts them when it hides.
  */
 export function AppProvider(props: Props) {
   const { colorMode, keyboardId = "", hostAppBundleId = "", returnType = 0, children } = props;

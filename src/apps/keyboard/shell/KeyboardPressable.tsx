@@ -2,8 +2,8 @@ import type { ComponentProps } from "react";
 import { Pressable } from "react-native";
 
 /**
- * Base of all buttons of the keyboard. Android's click sound is off, because it would be audible in
- * the recording that a button starts. The keyboard has its own haptic feedback.
+ * Base component of all keyboard buttons. Android's click sound is off, because the microphone
+ * would record it when a button starts a dictation. The buttons use haptic feedback instead.
  */
 export const KeyboardPressable = (props: ComponentProps<typeof Pressable>) => (
   <Pressable android_disableSound {...props} />

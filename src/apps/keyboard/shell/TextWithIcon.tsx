@@ -4,24 +4,24 @@ import { useKeyboardColors } from "../keyboardColors";
 import { TextOnDark } from "./TextOnDark";
 
 interface Props {
-  /** Translated text that contains "{{ICON}}" where the icon belongs. */
+  /** Translated text with the placeholder "{{ICON}}". */
   text: string;
-  /** "rewrite" is displayed as the complete button, with its round background. */
+  /** Icon to insert. "rewrite" renders the whole rewrite button, including its round background. */
   iconName: "microphone" | "wave" | "rewrite";
   iconSize?: number;
   style?: StyleProp<TextStyle>;
 }
 
 const ICON_GAP = 4;
-/** Matches a text that begins with a comma or a full stop, which needs no gap after the icon. */
+/** Matches a comma or full stop directly after the icon. No gap is needed before it. */
 const LEADING_PUNCTUATION = /^[,.՝]/;
 
-/** Sentence on a dark background that contains the icon of a button. */
+/** Text for dark backgrounds with an inline button icon. */
 export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
   const { textOnDark, textOnLight } = useKeyboardColors();
   const [textBefore = "", textAfter = ""] = text.split("{{ICON}}");
-  // Height of a capital letter, on which the icon is centred. Like a letter, a view within a text
-  // is placed on the baseline.
+  // Height of capital letters. React Native places a view within text on the baseline, so a view of
+  // this height is as high as the capital letters, and the icon can be centred on it.
   const capHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const hasButtonBackground = iconName === "rewrite";
   const iconPadding = hasButtonBackground ? Math.round(iconSize * 0.15) : 0;
@@ -29,8 +29,8 @@ export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
   return (
     <TextOnDark style={style}>
       {textBefore.trimEnd()}
-      {/* Includes the gaps on both sides of the icon, because native platforms ignore the margins
-          of a view within a text. */}
+      {/* The width includes the gaps on both sides of the icon, because native platforms ignore the
+          margins of a view within text. */}
       <View
         style={{
           width: iconSize + (LEADING_PUNCTUATION.test(textAfter) ? 1 : 2) * ICON_GAP,
@@ -58,8 +58,8 @@ export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Positioned absolutely, because an icon that is taller than the letters would shift its line
-  // down.
+  // Positioned absolutely, because an icon that is taller than the text would otherwise push the
+  // whole line down.
   icon: {
     position: "absolute",
     left: ICON_GAP,

@@ -1,20 +1,20 @@
 import type { KeyLayout } from "./KeyLayout";
 
 interface BubbleShape {
-  /** Part of the bubble above the key. The stem begins at its lower edge. */
+  /** Upper part of the bubble, above the key. A narrower stem connects it to the key. */
   body: KeyLayout;
-  /** Pressed key. The stem ends at its lower edge. */
+  /** Pressed key. The stem has the same width and ends at the key's lower edge. */
   key: KeyLayout;
   cornerRadius: number;
   keyCornerRadius: number;
-  /**
-   * Radius of the concave corners between the stem and the part of the body that is wider than the
-   * stem.
-   */
+  /** Radius of the concave corners where the stem meets the body. */
   filletRadius: number;
 }
 
-/** Returns the SVG path of a bubble: a single outline around a key and the body above it. */
+/**
+ * Returns the SVG path of the bubble above a pressed key. The outline encloses both the bubble's
+ * body and the key.
+ */
 export function createBubblePath({
   body,
   key,
@@ -27,8 +27,8 @@ export function createBubblePath({
   const bodyBottom = top + body.height;
   const keyRight = key.x + key.width;
   const keyBottom = key.y + key.height;
-  // If the body is only a little wider than the key, the convex and the concave corner share the
-  // available width.
+  // If the body is only slightly wider than the key, its rounded corner and the concave corner next
+  // to the stem don't both fit at full size, so their radii are reduced.
   const getLowerCornerRadii = (overhang: number) => {
     const outer = Math.max(0, Math.min(cornerRadius, overhang / 2));
     return { outer, inner: Math.max(0, Math.min(filletRadius, overhang - outer)) };

@@ -9,7 +9,7 @@ beforeEach(() => {
 
 const createTouch = (identifier: number, pageX: number) => ({ identifier, pageX, pageY: 10 });
 
-it("tracks only the first finger, and the next one after the first has lifted", () => {
+it("ignores all other fingers until the tracked finger has lifted", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan } = getState();
   startPan(createTouch(0, 100));
@@ -23,7 +23,7 @@ it("tracks only the first finger, and the next one after the first has lifted", 
   expect(getState()).toMatchObject({ touchId: 1, startX: 300, deltaX: 0 });
 });
 
-it("ignores quick taps at the position of a tap that has closed something", () => {
+it("ignores further quick taps after a tap has closed the element under the finger", () => {
   const { recordDismissTap, startPan, endPan, isAccidentalTap } =
     createGestureInfoStore().getState();
   const tap = (timestamp: number, pageX = 100) => ({ ...createTouch(0, pageX), timestamp });
@@ -37,12 +37,12 @@ it("ignores quick taps at the position of a tap that has closed something", () =
   expect(intendedTaps).toEqual([false, false, false, true]);
   recordDismissTap(tap(3000));
   expect(isAccidentalTap(tap(3100, 150))).toBe(false);
-  // A tap of the other thumb must not replace the recorded one.
+  // A tap with the other thumb must not overwrite the recorded tap.
   recordDismissTap(tap(3050, 300));
   expect(isAccidentalTap(tap(3100))).toBe(true);
 });
 
-it("updates the animated distance at every move, but the position at most every 50 ms", () => {
+it("updates `deltaXAnim` on every touch move, but the position at most every 50 ms", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan, deltaXAnim } = getState();
   const reportedDistances: number[] = [];
@@ -53,7 +53,8 @@ it("updates the animated distance at every move, but the position at most every 
   vi.advanceTimersByTime(50);
   expect(getState().deltaX).toBe(30);
 
-  // A position update that is still pending when its touch ends must not change the next touch.
+  // A throttled position update that is still pending when the touch ends must not affect the next
+  // touch.
   updatePan(createTouch(0, 140));
   endPan(createTouch(0, 150));
   startPan(createTouch(0, 200));
@@ -61,11 +62,11 @@ it("updates the animated distance at every move, but the position at most every 
   expect(getState()).toMatchObject({ absoluteX: 200, deltaX: 0 });
 });
 
-it("ignores taps for 400 ms after the keyboard has appeared in an exercise of the onboarding", () => {
+it("ignores taps in the first 400 ms after the keyboard appears in an onboarding exercise", () => {
   useAppOnboardingState.setState({ currentOnboardingStep: 1 });
   const { isAccidentalTap } = createGestureInfoStore(true).getState();
-  // The onboarding step stays set if Android kills the main app during an exercise. Other apps must
-  // not be affected.
+  // If Android kills the main app during an onboarding exercise, the stored onboarding step remains
+  // set. Taps in other apps must still work.
   const stateInOtherApp = createGestureInfoStore(false).getState();
   vi.advanceTimersByTime(390);
   expect(isAccidentalTap(createTouch(0, 100))).toBe(true);

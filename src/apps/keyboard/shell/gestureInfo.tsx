@@ -39,12 +39,12 @@ export interface GestureInfo {
    * it.
    */
   isCancelled: boolean;
-  /** Timestamps of the last touch-down event, and of the event that ended the touch. */
+  /** Event timestamps of the start and end of the last touch. */
   pressedAt?: number;
   liftedAt?: number;
   /**
-   * The latest taps on elements that disappear when they are tapped, the newest first. There are up
-   * to two, one for each thumb.
+   * Recent taps that made the tapped element disappear, newest first. At most two are stored, one
+   * for each thumb.
    */
   recentDismissTaps: Touch[];
   touchId: Touch["identifier"] | null;
@@ -55,15 +55,15 @@ export interface GestureInfo {
   deltaX: number;
   deltaY: number;
   /**
-   * Size of the keyboard. Until the first layout, the width is that of the screen, and the height
+   * Size of the keyboard. Until the first layout, the width is the screen's width, and the height
    * is 0.
    */
   containerWidth: number;
   containerHeight: number;
   containerRef: RefObject<View | null>;
   /**
-   * Horizontal distance from the touch-down position. It is updated at every move, whereas the
-   * fields above are up to 50 ms late.
+   * Horizontal distance from the touch-down position. It is updated on every touch move, while the
+   * fields above are updated at most every 50 ms.
    */
   deltaXAnim: Animated.Value;
 
@@ -76,20 +76,23 @@ export interface GestureInfo {
   setDisabled(isDisabled: boolean): void;
   recordDismissTap(touch: Touch): void;
   /**
-   * Whether this touch is probably accidental, for example the second tap of a double tap on an
-   * element that has disappeared. It must not hit whatever replaced that element.
+   * Whether this touch is probably accidental and must be ignored. An example is the second tap of
+   * a double tap whose first tap has already closed the tapped element.
    */
   isAccidentalTap(touch: Touch): boolean;
 }
 
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
-/** Limits how often components that use the position re-render. */
+/**
+ * Minimum time between two position updates. It limits how often components re-render during a
+ * touch.
+ */
 const POSITION_UPDATE_INTERVAL_MS = 50;
 
 /**
- * Maximum time (in milliseconds) and distance (in points) between the taps of a double tap. The
- * time is long enough for users who tap slowly.
+ * Two taps within this time and distance (in points) count as a double tap. The time is long enough
+ * for users who tap slowly.
  */
 const MAX_DOUBLE_TAP_DELAY_MS = 400;
 const MAX_DOUBLE_TAP_DISTANCE = 20;
@@ -98,8 +101,8 @@ const isOnboardingActive = () =>
   useAppOnboardingState.getState().currentOnboardingStep !== undefined;
 
 /**
- * Creates the store. Each time the keyboard appears, it gets a new one. `isSelfApp` means that the
- * main app is the host app.
+ * Creates a store for the current touch. The keyboard uses a new store each time it appears.
+ * `isSelfApp` is true if the user is typing in Talvoran's main app.
  */
 export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
   const createdAt = performance.now();
@@ -133,8 +136,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       startY: 0,
       deltaX: 0,
       deltaY: 0,
-      // Replaced by the measured width. As both are usually equal, the first frame already has the
-      // right layout.
+      // The screen's width is used until the keyboard has been measured. Both are usually equal, so
+      // the first frame already has the right layout.
       containerWidth: SCREEN_WIDTH,
       containerHeight: 0,
       containerRef: createRef<View>(),
@@ -146,8 +149,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         get().deltaXAnim.setValue(0);
         // Records the second tap as well, so that a third quick tap is also ignored.
         if (get().isAccidentalTap(touch)) get().recordDismissTap(touch);
-        // React Native sends no touch-up event if the touched view has been unmounted. Subscribers
-        // must still see that the previous touch has ended.
+        // React Native sends no touch-up event if the touched view has been unmounted. If so, the
+        // previous touch ends here, so that subscribers are notified.
         if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
         set({
           touchId: touch.identifier,
@@ -177,8 +180,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         set({ recentDismissTaps: [touch, ...get().recentDismissTaps.slice(0, 1)] });
       },
       isAccidentalTap({ pageX, pageY, timestamp = Number.NaN }) {
-        // When the user continues to an exercise of the onboarding, the keyboard appears under the
-        // finger that has tapped the button.
+        // Starting an onboarding exercise opens the keyboard under the finger that tapped the
+        // button. Another quick tap would hit a key by accident.
         if (
           isSelfApp &&
           isOnboardingActive() &&
@@ -197,8 +200,9 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
 }
 
 /**
- * Whether the last touch was shorter than a long press, by the timestamps of its events. On a busy
- * device, the long-press timer may fire before a touch-up event that is already in the queue.
+ * Whether the last touch was shorter than a long press, based on its event timestamps. The
+ * long-press timer is unreliable on a busy device: it may fire before a touch-up event that is
+ * already in the queue.
  */
 export const wasTap = (
   { isCancelled, pressedAt = 0, liftedAt = Number.POSITIVE_INFINITY }: GestureInfo,
@@ -214,8 +218,8 @@ export function GestureInfoProvider({ children }: { children: ReactNode }) {
 }
 
 /**
- * Returns the store for event handlers, which read the state when they run. The component doesn't
- * re-render when the state changes.
+ * Returns the store without subscribing to it, so the component doesn't re-render when the state
+ * changes. Use it in event handlers, which read the state when they run.
  */
 export function useGestureInfoStore(): GestureInfoStore {
   const store = useContext(GestureInfoStoreContext);

@@ -6,9 +6,9 @@ import { getKeyLabel } from "./getKeyLabel";
 const isSpace = (variant: KeyDefinition) => typeof variant === "object" && variant.value === " ";
 
 /**
- * Offers the variants of a key (the characters of its long press or flick) as accessibility
- * actions, for TalkBack, Switch Access and Voice Access. For a key without variants, pass an empty
- * list: if the property is removed, React Native keeps the previous actions.
+ * Returns props that offer a key's variants (the characters of its long-press menu or flicks) as
+ * accessibility actions, for TalkBack, Switch Access and Voice Access. For a key without variants,
+ * pass an empty list: React Native keeps the previous actions if the prop is removed.
  */
 export const getVariantAccessibilityProps = (
   variants: KeyDefinition[],

@@ -2,8 +2,8 @@ import type { GestureResponderEvent } from "react-native";
 import { EventEmitter } from "../../../foundation/EventEmitter";
 
 /**
- * Emits "buttonPress" when the user presses a button, before the button acts, so that a notice can
- * close first.
+ * Emits "buttonPress" just before a pressed button performs its action, so that a notice can close
+ * first.
  */
 export const keyboardTouchEvent = new EventEmitter<{ buttonPress: [] }>();
 

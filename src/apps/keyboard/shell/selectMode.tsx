@@ -4,19 +4,19 @@ import type { VoiceSessionModeEnum } from "../../../foundation/native/stored/voi
 import { getMotionDuration } from "../../../ui/motion";
 import { useGestureInfoStore } from "./gestureInfo";
 
-/** Mode that the finger points at: dictation, translation or neither. */
+/** Mode that the finger is pointing at: dictation or translation. Null if it is neither. */
 export type SelectedMode =
   VoiceSessionModeEnum.TRANSCRIPT | VoiceSessionModeEnum.TRANSLATION | null;
 
 /**
- * State of the panel that opens when the user holds the voice button, and that offers the modes of
- * a dictation.
+ * State of the panel that opens after a long press on the voice button. In this panel, the user
+ * selects dictation or translation.
  */
 export interface SelectModeContextValue {
   isShow: boolean;
   sessionMode: SelectedMode;
   opacityAnim: Animated.Value;
-  /** Opacity of everything that the panel covers. */
+  /** Opacity of the controls behind the panel. */
   coveredOpacityAnim: Animated.AnimatedSubtraction<number>;
   translateYAnim: Animated.Value;
   setIsShow(isShow: boolean): void;
@@ -53,8 +53,8 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
 
     function setIsShow(isShow: boolean) {
       if (!isShow) {
-        // `finished` is false if the panel has been opened again during the animation. Then it must
-        // stay.
+        // `finished` is false if the user has reopened the panel during the animation. In this
+        // case, the panel must remain visible.
         fadeTo(0).start(({ finished }) => finished && setShown(false));
         return;
       }

@@ -2,9 +2,9 @@ import { createContext, type ReactNode, useContext, useState } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 
 export interface SwipeInfoState {
-  /** Whether at least one control currently prevents page swipes. */
+  /** Whether at least one control is currently blocking page swipes. */
   isSwipeLocked: boolean;
-  /** Whether the finger is swiping from one page to another. */
+  /** Whether the user is currently swiping from one page to another. */
   isSwipeGesture: boolean;
   /** Index of the visible page in the list of the user's keyboards. */
   currentIndex: number;
@@ -13,12 +13,12 @@ export interface SwipeInfoState {
 type PageNavigator = (index: number) => void;
 
 /**
- * Actions and getters. A getter returns the latest value immediately, without waiting for a
+ * Actions and getters. The getters return the latest value immediately, without waiting for a
  * re-render.
  */
 export interface SwipeInfoActions {
   /**
-   * Prevents page swipes. Locks are counted, so each call needs exactly one call of `unlockSwipe`.
+   * Blocks page swipes. Locks are counted, so each call needs exactly one call of `unlockSwipe`.
    */
   lockSwipe(): void;
   unlockSwipe(): void;
@@ -29,8 +29,8 @@ export interface SwipeInfoActions {
   getCurrentIndex(): number;
   markKeyPress(): void;
   /**
-   * Returns the time of the last key press by `performance.now()`, or `-Infinity` if there was
-   * none.
+   * Returns the time of the last key press, as measured by `performance.now()`. Returns `-Infinity`
+   * if no key has been pressed yet.
    */
   getLastKeyPressAt(): number;
   getLastLockAt(): number;
@@ -126,12 +126,15 @@ export function SwipeInfoProvider({ children }: { children: ReactNode }) {
   return <SwipeInfoContext value={swipeInfo}>{children}</SwipeInfoContext>;
 }
 
-/** Select only the value that you render, because the others change during every swipe. */
+/**
+ * Returns a part of the swipe state. Select only the values that the component renders, because the
+ * others change during every swipe and would re-render it.
+ */
 export function useSwipeInfoState<Selected>(select: (state: SwipeInfoState) => Selected): Selected {
   return useStore(useContext(SwipeInfoContext).store, select);
 }
 
-/** Returns the store and its actions, for code that reads or subscribes to the state itself. */
+/** Returns the store and its actions without subscribing the component to the state. */
 export const useSwipeInfo = () => useContext(SwipeInfoContext);
 
 export const useSwipeInfoActions = () => useContext(SwipeInfoContext).actions;

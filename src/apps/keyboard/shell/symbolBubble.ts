@@ -16,7 +16,8 @@ interface SymbolBubbleState {
 }
 
 /**
- * Row of symbols above a key that the user holds. The pages can't be swiped while the row is open.
+ * State of the symbol bubble, which is a row of symbols above a long-pressed key. Page swipes are
+ * blocked while it is open.
  */
 export const useSymbolBubbleStore = create<SymbolBubbleState>()(() => ({
   visible: false,

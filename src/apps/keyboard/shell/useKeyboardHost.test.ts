@@ -23,7 +23,7 @@ async function openKeyboard({ hostAppBundleId = NOTES_APP_ID, darkMode = false }
   return { phone, mount };
 }
 
-it("follows the focused field and its app, and ignores events for other keyboards", async () => {
+it("updates the host app and field when the focus changes, and ignores events for other keyboards", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();
@@ -41,7 +41,7 @@ it("follows the focused field and its app, and ignores events for other keyboard
       keyboard: { hostAppBundleId: "com.example.mail", returnType: 4, isReady: true },
     }),
   );
-  // An event may lack the ID of the host app. The keyboard then keeps the previous one.
+  // If an event lacks the host app's ID, the keyboard keeps the previous ID.
   phone.emit("keyboard", "onKeyboardDidShow", { keyboardId: KEYBOARD_ID, hostAppBundleId: "" });
   phone.blurField();
   await vi.waitFor(() => expect(host.current.showId).toBe(0));
@@ -51,7 +51,7 @@ it("follows the focused field and its app, and ignores events for other keyboard
   });
 });
 
-it("changes the show ID if the keyboard is hidden and shown again at once", async () => {
+it("changes `showId` when the keyboard hides and immediately reappears", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   const host = mount();
@@ -60,7 +60,7 @@ it("changes the show ID if the keyboard is hidden and shown again at once", asyn
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("hides the keyboard if the user has left the field before the first render", async () => {
+it("hides the keyboard if the user left the field before the first render", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   phone.blurField();
@@ -83,28 +83,28 @@ it("calls no native module while the keyboard is hidden", async () => {
   expect(phone.log().slice(previousLogLength)).toEqual([]);
 });
 
-it("reports the text and selection of the focused field, not those of the previous one", async () => {
+it("updates the text and selection when the user switches to another field", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello", 0, 5);
   const host = mount();
   const expectInput = (selectedText: string, hasText: boolean) =>
     vi.waitFor(() => expect(host.current.input).toEqual({ selectedText, hasText }));
   await expectInput("Hello", true);
-  // Another field of the same app. The keyboard stays visible.
+  // The user switches to another field of the same app. The keyboard stays visible.
   phone.focusField(new FakeTextField(NOTES_APP_ID));
   await expectInput("", false);
   phone.focusTextField("Hello", 0, 5);
   await expectInput("Hello", true);
   phone.focusField(new FakeTextField("com.example.mail"));
   await expectInput("", false);
-  // Some apps focus the next field as soon as the user has typed the last character of this one.
+  // Some apps focus the next field as soon as the user has filled in the current one.
   phone.emit("keyboard", "onTextDidChange", { returnType: 0, selectedText: "Hello" });
   phone.focusField(new FakeTextField("com.example.mail", 0, 4));
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
 
-it("uses the system's colour scheme, and updates when it changes", async () => {
+it("follows changes of the system's colour scheme", async () => {
   const { phone, mount } = await openKeyboard({ darkMode: true });
   phone.focusTextField();
   const host = mount();
@@ -114,9 +114,9 @@ it("uses the system's colour scheme, and updates when it changes", async () => {
 });
 
 it.each([
-  ["as the main app while that is in the foreground", "active", MAIN_APP_ID],
-  ["as unknown while the main app is in the background", "background", ""],
-])("treats a host app without an ID %s", async (_, status, expectedAppId) => {
+  ["as the main app if the main app is in the foreground", "active", MAIN_APP_ID],
+  ["as unknown if the main app is in the background", "background", ""],
+])("identifies a host app without an ID %s", async (_, status, expectedAppId) => {
   const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
   phone.focusField(new FakeTextField(""));
   const mainApp = await phone.loadInApp("main", loadMainApp);
@@ -131,7 +131,7 @@ it.each([
   await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));
   expect(host.current.keyboard.hostAppBundleId).toBe(expectedAppId);
 
-  // The main app may also come to the foreground only now.
+  // The main app may also report only later that it is in the foreground.
   await mainApp.darwinEventBusService.emit("onAppDidActive");
   await vi.waitFor(() => expect(host.current.keyboard.isSelfApp).toBe(true));
 });

@@ -20,7 +20,7 @@ import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
 
 export interface KeyboardHostOptions {
-  /** ID of this keyboard. Events with another ID are ignored. */
+  /** ID of this keyboard. Events for other keyboards are ignored. */
   keyboardId: string;
   hostAppBundleId: string;
   returnType: number;
@@ -35,18 +35,18 @@ interface KeyboardHost {
   input: InputContextValue;
 }
 
-/** Time limit for the main app's event that it has come to the foreground. */
+/** How long to wait for the main app to report that it is in the foreground. */
 const MAIN_APP_ACTIVATION_TIMEOUT_MS = 1000;
 const TEXT_CHECK_DELAY_MS = 100;
 const TEXT_CHECK_INTERVAL_MS = 1000;
 
 /**
- * Stored outside the component, so that a new root view starts with the colour scheme of the
- * previous one.
+ * Last known colour scheme. It is stored outside the component, so that a new root view can use it
+ * immediately.
  */
 let lastColorScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 
-/** Provides what the keyboard knows about the host app and its text field. */
+/** Returns whether the keyboard is visible, and the state of the host app and its text field. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
   const { showId, getIsVisible, show, hide } = useKeyboardVisibility(options.hostAppBundleId);
@@ -58,15 +58,15 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { input, refreshInput } = useHostField(showId !== 0, getIsVisible, setReturnType);
 
   useEffect(() => {
-    // Whether the host app is known is decided only here. A host app ID in a later event doesn't
-    // change the detector's behaviour.
+    // Checks only now whether the host app's ID is known. The detector ignores IDs from later
+    // events.
     const selfAppDetector = createSelfAppDetector(latestHostAppBundleId.current !== "", {
       onSelfApp: () => setHostAppBundleId(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
     fireAndForget(selfAppDetector.detect());
-    // The user may have left the field before the keyboard rendered. Then there will be no hide
-    // event.
+    // If the user left the field before the keyboard rendered, the hide event has already been
+    // sent.
     if (keyboardInputService.isKeyboardHidden) hide();
     const isForThisKeyboard = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const handleShowEvent = (event: KeyboardVisibilityEvent) => {
@@ -107,8 +107,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
 }
 
 /**
- * Changes `showId` each time the keyboard appears, even if React handles the hide and the show
- * event together.
+ * Changes `showId` each time the keyboard appears, even if React batches the hide and show events.
  */
 function useKeyboardVisibility(hostAppBundleId: string) {
   const visibilityRef = useRef({ showCount: 1, isHidden: false, hostAppBundleId });
@@ -137,12 +136,12 @@ function useKeyboardVisibility(hostAppBundleId: string) {
 
 /**
  * Cancels the recording, because the keyboard must never record while it is hidden. Also closes the
- * notice, because it is about the previous field.
+ * current notice, because it refers to the previous field.
  */
 function cleanUpAfterHide(): void {
   hideNotice();
-  // On iOS, the keyboard may have hidden because it has opened the main app to record there. That
-  // recording must continue.
+  // On iOS, the keyboard also hides when it opens the main app to record there. Such a recording
+  // must continue.
   if (!IS_IOS || isDictationActive()) fireAndForget(abandonRecording());
 }
 
@@ -208,7 +207,8 @@ async function isMainAppActive(): Promise<boolean> {
 }
 
 /**
- * Follows the field's text state while the keyboard is visible. After that, the last values stay.
+ * Returns the selected text of the host app's field, and whether the field contains text. The
+ * values are updated only while the keyboard is visible.
  */
 function useHostField(
   isVisible: boolean,
@@ -228,7 +228,7 @@ function useHostField(
   }, [getIsVisible]);
 
   /**
-   * Reads the state of a newly focused field, because the host app reports it only when it changes.
+   * Reads the state of a newly focused field. The host app reports the state only when it changes.
    */
   const refreshInput = useCallback(async () => {
     fireAndForget(refreshHasText());
@@ -254,7 +254,7 @@ function useHostField(
       refreshHasTextSoon();
     }, TEXT_CHECK_DELAY_MS);
     const textSubscription = keyboardInputService.addListener("onTextDidChange", handleTextChange);
-    // A pending update belongs to the previous field.
+    // Cancels a pending update, because it belongs to the previous field.
     const showSubscription = keyboardInputService.addListener(
       "onKeyboardWillShow",
       handleTextChange.cancel,
@@ -282,8 +282,8 @@ function useHostField(
 }
 
 /**
- * Runs the callback for the first call of a burst, and again after the burst if there were more
- * calls.
+ * Runs the callback immediately for the first call of a burst. If there are more calls, runs it
+ * once more after the burst.
  */
 function debounceWithLeadingCall(callback: () => void, delayMs: number) {
   let isBurst = false;

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { useSwipeInfoActions } from "./swipeInfo";
 
-/** Prevents page swipes while a finger is on a control. */
+/** Blocks page swipes while a finger is on a control. */
 export function useSwipeTouchLock() {
   const { lockSwipe, unlockSwipe } = useSwipeInfoActions();
   const touchLock = useMemo(() => {
@@ -20,8 +20,8 @@ export function useSwipeTouchLock() {
       lockSwipeTouch,
       unlockSwipeTouch,
       /**
-       * For plain views and scroll views. Pressables lock in `onPressIn` and unlock in `onPressOut`
-       * instead.
+       * Touch handlers for plain views and scroll views. Pressables must call `lockSwipeTouch` in
+       * `onPressIn` and `unlockSwipeTouch` in `onPressOut` instead.
        */
       touchLockHandlers: {
         onTouchStart: lockSwipeTouch,
@@ -30,7 +30,7 @@ export function useSwipeTouchLock() {
       },
     };
   }, [lockSwipe, unlockSwipe]);
-  // The control may be unmounted while the finger is still on it.
+  // Unblocks page swipes if the control is unmounted while the finger is still on it.
   useEffect(() => touchLock.unlockSwipeTouch, [touchLock]);
   return touchLock;
 }

@@ -11,8 +11,8 @@ import { VoiceInit } from "./VoiceInit";
 
 /**
  * Starts the keyboard's services each time the keyboard appears, and stops them when it hides. The
- * order matters: React runs the effects of the child `VoiceInit` first, then those of the hooks
- * below from top to bottom, and finally those of the header, the pages and the notices.
+ * order matters: React first runs the effects of the child component `VoiceInit`, then those of the
+ * hooks below from top to bottom, and finally those of the header, the pages and the notices.
  */
 export function AppInit() {
   useEffect(syncSharedState, []);

@@ -6,7 +6,8 @@ import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice"
 import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 
 /**
- * If the storage takes longer than this, the keyboard renders anyway, so that the user can type.
+ * If reading the storage takes longer than this, the keyboard renders anyway, so that the user can
+ * type.
  */
 const STORAGE_TIMEOUT_MS = 500;
 

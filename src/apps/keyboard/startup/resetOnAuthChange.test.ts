@@ -45,7 +45,8 @@ it.each([
   await app.darwinEventBusService.emit("onUserInfoUpdate");
   await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSameUser);
   phone.focusField(field);
-  // Edits run in order, so this one ends after the keyboard has restored the field's undo history.
+  // Edits run in order. When this empty edit has run, the keyboard has already restored the field's
+  // undo history.
   await app.keyboardInputService.edit("dictation", async () => {});
   expect(tracker.canRedo()).toBe(isSameUser);
 });
@@ -68,7 +69,7 @@ it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   expect(tracker.canRedo()).toBe(false);
 });
 
-it("deletes user data that was stored after a sign-out but before the keyboard was notified of it", async () => {
+it("deletes user data that the keyboard stored before it was notified of a sign-out", async () => {
   const { phone, server, auth, sharedStorageService, ...app } = await openSignedInKeyboard();
   const saveSettingsOnServer = (note: string) =>
     server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note });

@@ -11,9 +11,9 @@ import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/d
 import { deleteKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
 /**
- * Clears the user's data whenever a user signs in or out. That happens in the main app, while the
- * keyboard's process keeps running. The next user must not be able to undo or redo the previous
- * user's dictations, get suggestions for that user's words or see that user's keyboards.
+ * Clears the user's data after every sign-in and sign-out, because the keyboard's process keeps
+ * running when the user changes in the main app. The next user must not be able to undo or redo the
+ * previous user's dictations, get suggestions for that user's words or see that user's keyboards.
  */
 export function resetOnAuthChange(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
@@ -21,8 +21,8 @@ export function resetOnAuthChange(): void {
     transcriptTrackerService.clearHistory();
     inputMethodSuggestService.clearSuggestions();
     resetKeyboardSettingsState();
-    // The main app has deleted this data at the sign-out, but the keyboard may have stored it again
-    // before it was notified.
+    // The main app deletes this data at sign-out, but the keyboard may have stored it again before
+    // it was notified of the sign-out.
     if (useUserInfoState.getState().auth) return;
     const isSameAuth = createAuthGuard();
     fireAndForget(withRetries(async () => isSameAuth() && deleteKeyboardInputContext()));

@@ -8,20 +8,25 @@ import { deleteStoredFieldText } from "../../../services/voice/keyboardInputCont
 import { prepareFirstRender } from "./firstRender";
 import { resetOnAuthChange } from "./resetOnAuthChange";
 
-/** Called once, when the keyboard's JavaScript loads. The keyboard may appear much later. */
+/**
+ * Initialises the keyboard's process. Called once, when the JavaScript loads. The keyboard may
+ * appear much later.
+ */
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
   // Called first, so that the storage is read while everything else starts.
   fireAndForget(prepareFirstRender());
-  // Keys must not be mirrored when the interface language is written from right to left.
+  // Disables right-to-left layout. Otherwise, the order of the keys would be reversed for interface
+  // languages such as Arabic.
   I18nManager.allowRTL(false);
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   resetOnAuthChange();
-  // Only earlier versions of the keyboard used this key.
+  // Deletes a value that only earlier versions of the keyboard used.
   fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
-  // The field's text is still stored if Android killed the keyboard while a recording was starting.
+  // Deletes the field's text, which is still stored if Android killed the keyboard while a
+  // recording was starting.
   fireAndForget(deleteStoredFieldText());
 }

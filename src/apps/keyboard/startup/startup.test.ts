@@ -50,8 +50,8 @@ async function openKeyboard() {
         () => createElement(app.AppInit),
       ),
     /**
-     * Waits until the keyboard has published its idle recorder state. The tests take this as the
-     * end of the start-up.
+     * Waits until the keyboard has started. At the end of its start-up, it publishes an idle
+     * recorder state.
      */
     waitForStartup: () =>
       vi.waitFor(async () => {
@@ -92,17 +92,17 @@ it.each([
   },
 );
 
-it("keeps a dictation running that began while the keyboard was starting", async () => {
+it("doesn't interrupt a dictation that began while the keyboard was starting", async () => {
   const app = await openKeyboard();
   await app.sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: IDLE });
   app.showKeyboard();
   app.useDictation.setState({ status: RECORDING, audioId: "a1" });
-  // No event shows that the keyboard has left the dictation alone, so wait a moment.
+  // Gives the keyboard some time in which it could wrongly reset the dictation.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });
 
-it("when the keyboard appears, it loads the settings, language and notification set by the main app", async () => {
+it("loads the main app's settings, language and notification when the keyboard appears", async () => {
   const { sharedStorageService: storage, ...app } = await openKeyboard();
   const keyboardSettings = createKeyboardSettings(["de-DE:qwertz"]);
   const message = { type: "info" };
@@ -121,7 +121,7 @@ it("when the keyboard appears, it loads the settings, language and notification 
   });
 });
 
-it("cleans up the history when the keyboard appears, without counting or listing its rows", async () => {
+it("cleans up the history without counting its rows when the keyboard appears", async () => {
   const app = await openKeyboard();
   app.showKeyboard();
   app.securityService.updateServerTime(Date.now());
@@ -142,7 +142,7 @@ it("loads the user's keyboard pages before the keyboard first appears", async ()
   );
 });
 
-it("deletes the host app's text that is still stored after the keyboard was killed", async () => {
+it("deletes the host app's text from the storage when the keyboard restarts after it was killed", async () => {
   const { startRuntime, sharedStorageService } = await openKeyboard();
   const hostAppBundleId = "com.example.notes";
   const staleContext = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
@@ -158,7 +158,7 @@ it.each([
   ["fails", () => Promise.reject(new Error("The disk cannot be read."))],
   ["never ends", () => new Promise<never>(() => {})],
 ])(
-  "renders the keyboard without the guide for new users if reading the storage %s",
+  "renders the keyboard, but no guide for new users, if reading the storage %s",
   async (_, readStorage) => {
     const app = await openKeyboard();
     vi.spyOn(app.sharedStorageService, "get").mockImplementation(readStorage);

@@ -13,8 +13,8 @@ import { readKeyboardInputContext } from "../../../services/voice/keyboardInputC
 import { publishVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 /**
- * Reloads the data that the keyboard shares with the main app, each time the keyboard appears. The
- * reads run in parallel, and data that can't be read keeps its old value.
+ * Reloads the data that the keyboard shares with the main app. Called each time the keyboard
+ * appears. The reads run in parallel. If one fails, the old value remains.
  */
 export function syncSharedState(): void {
   publishVoiceRecorderState();
@@ -31,8 +31,8 @@ export function syncSharedState(): void {
 }
 
 /**
- * Clears the undo history if the host app has changed, because dictations in another app can't be
- * undone from here. A change to Talvoran's own main app doesn't count.
+ * Clears the undo history if the user has switched to another host app, because dictations in the
+ * previous app can't be undone from here. Switching to Talvoran's main app doesn't clear it.
  */
 async function resetTranscriptOnAppChange(): Promise<void> {
   const [context, hostAppId] = await Promise.all([

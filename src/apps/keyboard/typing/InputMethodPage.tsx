@@ -24,7 +24,7 @@ import { KeyTouchDispatcher } from "./touches/KeyTouchDispatcher";
 import { TouchDispatcherContext } from "./touches/useTouchTarget";
 
 /**
- * Keyboard page of one input method. The page is empty if this version doesn't know the input
+ * Typing page for one input method. The page is empty if this app version doesn't support the input
  * method.
  */
 export function InputMethodPage({ entry }: { entry: KeyboardAppEntry }) {
@@ -93,7 +93,7 @@ function InputMethodKeyboard({ entry, method }: { entry: KeyboardAppEntry; metho
   );
 }
 
-/** Activates the page's input method in the engine service while the page is in view. */
+/** Activates the page's input method in the engine while the page is visible. */
 function useInputMethodEngine(entry: KeyboardAppEntry, isInView: boolean): void {
   useEffect(() => {
     if (!isInView) return;

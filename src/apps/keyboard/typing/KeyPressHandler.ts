@@ -14,14 +14,14 @@ import { createCharacterPress } from "./touches/createCharacterPress";
 import { createSpacePress } from "./touches/createSpacePress";
 import type { KeyPress } from "./touches/KeyPress";
 
-/** Decides what the keys of one keyboard page do when they are pressed and released. */
+/** Handles the key presses on one typing page. */
 export class KeyPressHandler {
   readonly #multiTap = new MultiTap();
 
   constructor(
     readonly infoStore: InputMethodInfoStore,
     /**
-     * True if the return key has an action such as search or send, but the field is still empty.
+     * Returns true if the field is empty and the return key has an action, such as search or send.
      */
     private readonly isReturnKeyDisabled: () => boolean,
   ) {}
@@ -52,13 +52,13 @@ export class KeyPressHandler {
     );
   }
 
-  /** Types the character that the user has selected in a long-press menu or with a flick. */
+  /** Types a character that the user has selected in a long-press menu or with a flick. */
   typeVariant(variant: KeyDefinition): void {
     this.#multiTap.reset();
     this.#enqueueAction(resolveVariant(this.infoStore.getState(), variant));
   }
 
-  /** Types a character that the user has selected through an accessibility action of the key. */
+  /** Types a character that the user has selected with an accessibility action of the key. */
   readonly typeVariantWithHaptic = (variant: KeyDefinition): void => {
     triggerInputMethodHaptic();
     this.typeVariant(variant);
@@ -74,8 +74,8 @@ export class KeyPressHandler {
 }
 
 /**
- * Handles a tap on the disabled return key. The host app reports changes late, so the key may still
- * be disabled although the user has just typed something.
+ * Handles a tap on the return key while it is disabled. The host app reports changes late, so the
+ * key may still be disabled after the user has typed something.
  */
 async function processReturnIfFieldHasText(): Promise<void> {
   await keyboardInputService.waitForHost();

@@ -15,12 +15,12 @@ const PAGE_IDS = [
   "zh-CN:pinyin_full",
 ];
 /**
- * Initial text. It contains letters that the test also types: the keyboard must not mistake them
- * for its composing text when the user taps behind them.
+ * Initial text of the field. It contains letters that the test also types. The keyboard must not
+ * mistake them for its composing text when the user taps after them.
  */
 const INITIAL_TEXT = "a👍🏽nk がq\nㅂ x";
 
-/** Types of keys that insert nothing, so they must not delete selected text either. */
+/** Types of keys that don't insert text, and therefore must not replace the selected text. */
 const NON_INSERTING_KEYS = [
   "cursorRight",
   "rotateClockwise",
@@ -31,12 +31,12 @@ const NON_INSERTING_KEYS = [
 const splitCharacters = (text: string) => [...splitGraphemes(text)];
 
 const stepArbitrary = fc.record({
-  /** Tap into the text before the key press. It moves the caret or selects characters. */
+  /** Tap into the text before the key press, which moves the caret or selects characters. */
   caretTap: fc.option(
     fc.record({ characterIndex: fc.nat(30), selectedCount: fc.constantFrom(0, 0, 1, 2) }),
     { freq: 2 },
   ),
-  /** Candidate to tap instead of a key. */
+  /** Candidate that is tapped instead of a key, if any. */
   candidateIndex: fc.option(fc.nat(30), { freq: 2 }),
   keyIndex: fc.nat(200),
   holdMs: fc.constantFrom(40, 40, 40, 350),
@@ -46,7 +46,7 @@ const stepArbitrary = fc.record({
 type Step = typeof stepArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
 fuzz(
-  "pressing a key or candidate changes only the text at the caret",
+  "pressing a key or tapping a candidate changes only the text at the caret",
   { fullRuns: 4000, quickRuns: 200 },
   async () => {
     const openPage = await startKeyboard();
@@ -56,8 +56,8 @@ fuzz(
         fc.array(stepArbitrary, { maxLength: 20 }),
         fc.boolean(),
         async (id, steps, isTextReported) => {
-          // If the host app reports no text, the keyboard can't recognise an emoji, and the arrow
-          // key may stop inside it.
+          // Without text from the host app, the keyboard can't recognise emojis, and the arrow key
+          // may stop inside one. Therefore, this text contains none.
           const text = isTextReported
             ? INITIAL_TEXT
             : INITIAL_TEXT.replace(/\p{Emoji_Presentation}+/u, "");
@@ -100,7 +100,7 @@ async function performStep(
   await page.lift();
   await page.advanceTime(pauseMs);
 
-  // The key may have deleted or replaced the last character before the caret.
+  // Excludes the last character before the caret, because the key may have deleted or replaced it.
   const unchangedTextBefore = splitCharacters(text.slice(0, selectionStart - preedit.length))
     .slice(0, -1)
     .join("");

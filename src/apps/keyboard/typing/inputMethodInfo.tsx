@@ -7,16 +7,16 @@ import type { ShiftState } from "./keys/InputKey";
 import { isAtSentenceStart } from "./keys/isAtSentenceStart";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
 
-/** UI state of one keyboard page with keys. */
+/** UI state of one typing page. */
 export interface InputMethodInfoState {
   readonly method: InputMethod;
   /** Size of the area that contains the keys. */
   gridSize: Size;
   shiftState: ShiftState;
   viewMode: string;
-  /** The `cellKey` of the pressed key. */
+  /** `cellKey` of the pressed key. */
   pressedCellKey: number | null;
-  /** Preview, menu or flick cross that is displayed for the pressed key. */
+  /** Popup for the pressed key: a preview, a long-press menu or a flick cross. */
   overlay: KeyOverlay | null;
   /** Whether the user is moving the caret with the space bar. */
   isCursorMoving: boolean;
@@ -28,15 +28,16 @@ export interface InputMethodInfoState {
   /** Returns the keys of the current view with their positions. */
   getCells(): InputKeyCell[];
   toggleShift(): void;
-  /** Turns shift off after a letter has been typed. Caps lock stays on. */
+  /** Turns off shift after a letter has been typed. Caps lock stays on. */
   autoLowerShift(): void;
   /**
-   * Returns a function that turns shift on or off for the next letter. The function has no effect
-   * after the user has typed a letter or tapped shift, or after another call of `startAutoShift`.
+   * Starts automatic capitalisation for the next letter. The returned function turns shift on or
+   * off. It has no effect after the user has typed a letter or tapped shift, or after another call
+   * of `startAutoShift`.
    */
   startAutoShift(): (shouldCapitalize: () => boolean) => void;
   setViewMode(viewMode: string): void;
-  /** Restores the state in which the page opens. */
+  /** Resets the page to its initial state. */
   reset(): void;
 }
 
@@ -46,22 +47,22 @@ export type InputMethodInfoStore = StoreApi<InputMethodInfoState>;
 const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
 /**
- * IDs of the input methods with caps lock on. Caps lock stays on when the user switches to another
+ * IDs of the input methods for which caps lock is on. It stays on when the user switches to another
  * page and back, until the keyboard hides.
  */
 const capsLockedMethodIds = new Set<string>();
 keyboardInputService.addListener("onKeyboardWillHide", () => capsLockedMethodIds.clear());
 
 /**
- * Grid size of the page that was measured last. All pages have the same size, so a new page can
- * render its keys before it is measured.
+ * Grid size of the last measured page. All pages have the same size, so a new page can render its
+ * keys before it has been measured.
  */
 let latestGridSize: Size = { width: 0, height: 0 };
 
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
   const { autoCapitalize } = method.behaviors;
-  /** Uses the last report of the host app, because the first frame must not wait for a new one. */
+  /** Uses the host app's last report, because the first frame must not wait for a new one. */
   const getInitialShiftState = (): ShiftState => {
     if (capsLockedMethodIds.has(method.id)) return "capsLock";
     const { latestContext } = keyboardInputService;
@@ -77,8 +78,8 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
   });
   let lastShiftTapAt = Number.NEGATIVE_INFINITY;
   /**
-   * Increases when the user types a letter or taps shift, and when `startAutoShift` is called.
-   * Functions that `startAutoShift` has returned before then have no effect.
+   * Increases when the user types a letter or taps shift, and when `startAutoShift` is called. This
+   * invalidates the functions that earlier calls of `startAutoShift` returned.
    */
   let shiftRevision = 0;
   let cachedLayout: { view: KeyboardLayoutView; gridSize: Size; cells: InputKeyCell[] } | undefined;
@@ -116,7 +117,8 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       }
     },
     autoLowerShift() {
-      // Two taps on shift with a letter between them are not a double tap.
+      // Resets the double-tap detection: one tap on shift before the letter and one after it must
+      // not turn on caps lock.
       lastShiftTapAt = Number.NEGATIVE_INFINITY;
       shiftRevision++;
       if (get().shiftState === "shift") set({ shiftState: "off" });
@@ -136,8 +138,8 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
 export const InputMethodInfoContext = createContext<InputMethodInfoStore | null>(null);
 
 /**
- * Returns the page's store for event handlers. Unlike `useInputMethodInfoState`, this hook doesn't
- * re-render the component when the state changes.
+ * Returns the page's store without subscribing to it, so the component doesn't re-render when the
+ * state changes. Use it in event handlers.
  */
 export function useInputMethodInfoStore(): InputMethodInfoStore {
   const store = useContext(InputMethodInfoContext);

@@ -7,7 +7,7 @@ import { startKeyboard } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** Keys of the German layout, with the character that each types after a long press. */
+/** Keys of the German layout and the characters that they type after a long press. */
 const LONG_PRESS_CHARACTERS: Record<string, string> = {
   a: "ä",
   s: "ß",
@@ -23,7 +23,10 @@ const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
 interface Tap {
   key: string;
-  /** Time since the previous touch or, with `shouldWaitForLift`, since all fingers have lifted. */
+  /**
+   * Time since the previous touch. If `shouldWaitForLift` is true, time since all fingers have
+   * lifted.
+   */
   delayMs: number;
   shouldWaitForLift: boolean;
   holdMs: number;
@@ -34,8 +37,8 @@ interface Tap {
 
 const quickDelayArbitrary = fc.integer({ min: 30, max: 150 });
 /**
- * At least 10 ms shorter or longer than the delays after which a long press does something, so that
- * the expected text is unambiguous.
+ * Delays that differ by at least 10 ms from the duration of any long press, so that the expected
+ * text is unambiguous.
  */
 const slowDelayArbitrary = fc.integer({ min: 8, max: 40 }).map((steps) => 20 * steps + 10);
 const delayArbitrary = fc.oneof({ weight: 6, arbitrary: quickDelayArbitrary }, slowDelayArbitrary);
@@ -51,8 +54,9 @@ const tapArbitrary = fc.record<Tap>({
 });
 
 /**
- * Several taps, and what happens after them: nothing, a short swipe that doesn't change the page, a
- * long swipe to the next page, or a sent text that the host app clears without reporting it.
+ * Several taps, followed by one of these actions: nothing, a short swipe that doesn't change the
+ * page, a long swipe to the next page, or sending the text, after which the host app clears the
+ * field without reporting it.
  */
 const burstArbitrary = fc.record({
   taps: fc.array(tapArbitrary, { minLength: 1, maxLength: 40, size: "max" }),
@@ -60,15 +64,15 @@ const burstArbitrary = fc.record({
 });
 
 /**
- * Calculates the expected text. Only one key is pressed at a time: touching the next key types the
- * previous one.
+ * Calculates the expected text. Only one key can be pressed at a time, so touching the next key
+ * types the previous one.
  */
 class TypingModel {
   text = "";
   #shiftState: "off" | "once" | "locked" = "off";
   /**
-   * Whether shift is still set automatically, which ends with the first letter. The test types no
-   * full stops, so a sentence begins only in an empty field.
+   * Whether automatic capitalisation is still active. It ends with the first letter. The test types
+   * no full stops, so a sentence begins only in an empty field.
    */
   #hasAutoShift = true;
   #shiftTappedAt = Number.NEGATIVE_INFINITY;
@@ -148,95 +152,100 @@ class TypingModel {
   }
 }
 
-fuzz("overlapping thumbs type the touched keys", { fullRuns: 10_000, quickRuns: 20 }, async () => {
-  const openPage = await startKeyboard();
-  return fc
-    .asyncProperty(
-      fc.array(burstArbitrary, { maxLength: 4 }),
-      fc.boolean(),
-      async (bursts, isViewTouchFirst) => {
-        const page = await openPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
-        const model = new TypingModel();
-        const keyCenters = new Map(
-          [...Object.keys(LONG_PRESS_CHARACTERS), "space", "backspace", "shift"].map((key) => [
-            key,
-            page.getKeyCenter(key in LONG_PRESS_CHARACTERS ? key.toUpperCase() : key),
-          ]),
-        );
-        const getKeyCenter = (key: string) => keyCenters.get(key) as { x: number; y: number };
+fuzz(
+  "types the right keys when the touches of two thumbs overlap",
+  { fullRuns: 10_000, quickRuns: 20 },
+  async () => {
+    const openPage = await startKeyboard();
+    return fc
+      .asyncProperty(
+        fc.array(burstArbitrary, { maxLength: 4 }),
+        fc.boolean(),
+        async (bursts, isViewTouchFirst) => {
+          const page = await openPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
+          const model = new TypingModel();
+          const keyCenters = new Map(
+            [...Object.keys(LONG_PRESS_CHARACTERS), "space", "backspace", "shift"].map((key) => [
+              key,
+              page.getKeyCenter(key in LONG_PRESS_CHARACTERS ? key.toUpperCase() : key),
+            ]),
+          );
+          const getKeyCenter = (key: string) => keyCenters.get(key) as { x: number; y: number };
 
-        const performTaps = async (taps: Tap[]) => {
-          const pendingLifts: { finger: number; at: number; tap: Tap }[] = [];
-          const liftFingersUntil = async (endTime: number) => {
-            for (;;) {
-              const nextLift = pendingLifts.sort((a, b) => a.at - b.at)[0];
-              if (!nextLift || nextLift.at > endTime) return;
-              pendingLifts.shift();
-              await page.advanceTime(Math.max(0, nextLift.at - Date.now()));
-              const { finger, tap } = nextLift;
-              if (tap.shouldSlide && tap.key !== "space") await page.slide(0, 80, finger);
-              model.lift(finger, tap.isCancelled);
-              await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+          const performTaps = async (taps: Tap[]) => {
+            const pendingLifts: { finger: number; at: number; tap: Tap }[] = [];
+            const liftFingersUntil = async (endTime: number) => {
+              for (;;) {
+                const nextLift = pendingLifts.sort((a, b) => a.at - b.at)[0];
+                if (!nextLift || nextLift.at > endTime) return;
+                pendingLifts.shift();
+                await page.advanceTime(Math.max(0, nextLift.at - Date.now()));
+                const { finger, tap } = nextLift;
+                if (tap.shouldSlide && tap.key !== "space") await page.slide(0, 80, finger);
+                model.lift(finger, tap.isCancelled);
+                await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+              }
+            };
+            for (const tap of taps) {
+              if (tap.shouldWaitForLift) await liftFingersUntil(Number.POSITIVE_INFINITY);
+              const pressAt = Date.now() + tap.delayMs;
+              await liftFingersUntil(pressAt);
+              await page.advanceTime(Math.max(0, pressAt - Date.now()));
+              const busyFingers = new Set(pendingLifts.map(({ finger }) => finger));
+              const finger =
+                [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((id) => !busyFingers.has(id)) ?? 10;
+              model.press(tap.key, finger);
+              await page.press(getKeyCenter(tap.key), finger);
+              pendingLifts.push({ finger, at: Date.now() + tap.holdMs, tap });
             }
-          };
-          for (const tap of taps) {
-            if (tap.shouldWaitForLift) await liftFingersUntil(Number.POSITIVE_INFINITY);
-            const pressAt = Date.now() + tap.delayMs;
-            await liftFingersUntil(pressAt);
-            await page.advanceTime(Math.max(0, pressAt - Date.now()));
-            const busyFingers = new Set(pendingLifts.map(({ finger }) => finger));
-            const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((id) => !busyFingers.has(id)) ?? 10;
-            model.press(tap.key, finger);
-            await page.press(getKeyCenter(tap.key), finger);
-            pendingLifts.push({ finger, at: Date.now() + tap.holdMs, tap });
-          }
-          await liftFingersUntil(Number.POSITIVE_INFINITY);
-          await page.advanceTime(500);
-        };
-
-        const swipePage = async (distance: number) => {
-          await page.press(getKeyCenter("t"));
-          await page.slide(distance / 2);
-          await page.advanceTime(distance > 150 ? 30 : 250);
-          await page.slide(distance / 2);
-          await page.lift();
-          await page.advanceTime(1000);
-        };
-
-        for (const { taps, followUp } of bursts) {
-          await performTaps(taps);
-          if (followUp === "little") await swipePage(90);
-          if (followUp === "send" && model.text !== "") {
-            page.field.replace(0, page.field.text.length, "");
-            model.sendText();
+            await liftFingersUntil(Number.POSITIVE_INFINITY);
             await page.advanceTime(500);
+          };
+
+          const swipePage = async (distance: number) => {
+            await page.press(getKeyCenter("t"));
+            await page.slide(distance / 2);
+            await page.advanceTime(distance > 150 ? 30 : 250);
+            await page.slide(distance / 2);
+            await page.lift();
+            await page.advanceTime(1000);
+          };
+
+          for (const { taps, followUp } of bursts) {
+            await performTaps(taps);
+            if (followUp === "little") await swipePage(90);
+            if (followUp === "send" && model.text !== "") {
+              page.field.replace(0, page.field.text.length, "");
+              model.sendText();
+              await page.advanceTime(500);
+            }
+            if (followUp !== "whole") continue;
+            await swipePage(200);
+            expect(page.getPageIndex()).toBe(1);
+            await page.press(getKeyCenter("t"));
+            await page.lift();
+            await swipePage(200);
+            expect(page.getPageIndex()).toBe(0);
+            model.openPage();
           }
-          if (followUp !== "whole") continue;
-          await swipePage(200);
-          expect(page.getPageIndex()).toBe(1);
-          await page.press(getKeyCenter("t"));
-          await page.lift();
-          await swipePage(200);
-          expect(page.getPageIndex()).toBe(0);
-          model.openPage();
-        }
-        await page.close();
-        expect(page.field.text).toBe(model.text);
-      },
-    )
-    .afterEach(() => void vi.useRealTimers());
-});
+          await page.close();
+          expect(page.field.text).toBe(model.text);
+        },
+      )
+      .afterEach(() => void vi.useRealTimers());
+  },
+);
 
 const lateTapArbitrary = fc.record({
   key: fc.constantFrom("a", "o", "t", "space", "backspace"),
   holdMs: fc.integer({ min: 20, max: 290 }),
   delayMs: quickDelayArbitrary,
-  /** How long the JS thread is blocked after the finger has touched the key. */
+  /** How long the JS thread is blocked after the finger has touched down. */
   blockedMs: fc.oneof(fc.constant(0), fc.integer({ min: 300, max: 470 })),
 });
 
 fuzz(
-  "a tap is not taken for a long press when its events arrive late",
+  "doesn't mistake a tap for a long press when its touch events arrive late",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -274,7 +283,7 @@ fuzz(
   },
 );
 
-/** Letters that the test types with each input method, with the labels of their keys. */
+/** Letters that the test types with each input method, and the labels of their keys. */
 const LETTER_KEYS: Record<string, Record<string, string>> = {
   "en-US:qwerty": { t: "t", h: "h", e: "e", a: "a", n: "n", o: "o" },
   "zh-CN:pinyin_full": { n: "n", i: "i", h: "h", a: "a", o: "o", z: "z" },
@@ -286,7 +295,7 @@ const touchArbitrary = fc.record({
     { weight: 6, arbitrary: fc.constant("key") },
     fc.constantFrom("word", "panel", "again", "again", "column"),
   ),
-  /** Index of the key or candidate, modulo the number of those available. */
+  /** Index of the key or candidate. It wraps around if there are fewer items. */
   itemIndex: fc.nat(5),
   delayMs: quickDelayArbitrary,
   holdMs: quickDelayArbitrary,
@@ -296,7 +305,7 @@ type TypingPage = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>
 type EngineService = Parameters<Parameters<TypingPage["enqueueTyping"]>[0]>[0];
 
 fuzz(
-  "overlapping thumbs insert letters, candidates and symbols in the order of their touches",
+  "inserts letters, candidates and symbols in the order of their touches when two thumbs overlap",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -334,7 +343,7 @@ fuzz(
             if (!target) return false;
             const { candidate, input } = target;
             expectedActions.push((engine) => engine.selectCandidate(candidate, input));
-            // In the panel, the tap is at the position of a key that the test never presses.
+            // The position in the panel is that of a key which the test never presses.
             const point = isInPanel ? { x: 27, y: 90 } : { x: 40 + 60 * (itemIndex % 6), y: 38 };
             await pressTarget(finger, { ...point, at: Date.now() }, () => {
               target.select();
@@ -350,10 +359,12 @@ fuzz(
               return pressCandidate(finger, itemIndex, target === "panel");
             if (target === "again") {
               const { y, at } = lastPoint;
-              // Not a double tap if too much time has passed, or if the first finger is still down.
+              // Two taps aren't a double tap if too much time has passed, or if the first finger is
+              // still down.
               if (Date.now() - at > 350 || liftTimes[lastFinger] !== null) return false;
-              // The toolbar may display other candidates by now. The panel has closed, so the
-              // second tap hits a key, which must ignore it.
+              // In the toolbar, the second tap selects the candidate that is now at this position.
+              // The panel has already closed, so there the second tap hits a key, which must ignore
+              // it.
               if (y < 64) return pressCandidate(finger, itemIndex, false);
               lastFinger = finger;
               await page.press({ ...lastPoint }, finger);
@@ -393,7 +404,7 @@ fuzz(
             const finger = index % 2;
             const pressAt = Date.now() + touch.delayMs;
             await liftFingersUntil(pressAt);
-            // A thumb has to lift before it can touch another point.
+            // The same thumb must lift before it can touch another point.
             if (liftTimes[finger] !== null) await liftFingersUntil(liftTimes[finger] ?? 0);
             await page.advanceTime(Math.max(0, pressAt - Date.now()));
             if (await performTouch(touch, finger)) liftTimes[finger] = Date.now() + touch.holdMs;
@@ -446,7 +457,7 @@ const kanaTapArbitrary = fc.record({
 });
 type KanaTap = typeof kanaTapArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
-/** Calculates the expected text when a user types Japanese with two thumbs. */
+/** Calculates the expected text for Japanese input with two thumbs. */
 class KanaModel {
   #committedText = "";
   #composingText = "";
@@ -486,14 +497,14 @@ class KanaModel {
 }
 
 fuzz(
-  "overlapping thumbs type the right kana when the composition engine is slow",
+  "types the right kana with two overlapping thumbs when the composition engine is slow",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const phone = new FaultyPhone({ reportDelay: 60 });
     const openPage = await startKeyboard(phone);
     const tapsArbitrary = fc.array(kanaTapArbitrary, { maxLength: 40, size: "max" });
     /**
-     * Texts that the user types one after the other. Between them, the host app clears the field
+     * Texts that the user types one after another. After each text, the host app clears the field
      * without reporting it.
      */
     const textsArbitrary = fc.array(tapsArbitrary, { minLength: 1, maxLength: 3 });
@@ -522,7 +533,7 @@ fuzz(
           const finishPress = (isLifted: boolean) => {
             if (!heldKey) return;
             const { tap, at, flickIndex } = heldKey;
-            // If the flick cross is open, lifting the finger in its centre selects the first
+            // If the flick cross is open, lifting the finger in its centre selects the key's first
             // character.
             const isCrossOpen = isLifted && Date.now() - at >= FLICK_CROSS_DELAY_MS;
             model.type(tap.key, flickIndex ?? (isCrossOpen ? 0 : null), at);
@@ -537,7 +548,7 @@ fuzz(
           const events = taps.flatMap((tap, index) => {
             const at = pressTimes[index] ?? 0;
             const finger = index % 2;
-            // A thumb has to lift before it can press another key.
+            // The same thumb must lift before it can press another key.
             const nextPressAt = (pressTimes[index + 2] ?? Number.POSITIVE_INFINITY) - 5;
             const flickAt = at + tap.flickDelayMs;
             return [

@@ -8,9 +8,9 @@ beforeEach(() => () => vi.useRealTimers());
 type TypingPage = Awaited<ReturnType<typeof openTypingPage>>;
 
 /**
- * Presses keys one after another and returns the text of the field. "o@400" presses the key "o" for
- * 400 ms. "o@400-30" also slides the finger 30 points to the left before it lifts, and "o@400+0-60"
- * slides it 60 points up.
+ * Presses keys one after another and returns the field's text. "o@400" presses the key "o" for 400
+ * ms. "o@400-30" also slides the finger 30 points to the left before it lifts. "o@400+0-60" slides
+ * it 60 points up.
  */
 async function typeKeys(page: TypingPage, keys: string): Promise<string> {
   for (const keyPress of keys.split(" ")) {
@@ -30,22 +30,22 @@ it.each([
   ["de-DE:qwertz", "H a l l o", "Hallo"],
   ["de-DE:qwertz", "A shift D a", "ADa"],
   ["de-DE:qwertz", "shift shift A B shift c", "ABc"],
-  // Two taps on shift with a letter between them don't turn on caps lock.
+  // A letter between two taps on shift prevents caps lock.
   ["de-DE:qwertz", "A shift B shift C d", "ABCd"],
   ["de-DE:qwertz", "123 7 ABC space x shift Y", "7 xY"],
   ["de-DE:qwertz", "N o c h backspace return", "Noc\n"],
   ["de-DE:qwertz", "gap:a gap:l 123 7 8 gap:backspace", "Al7"],
-  // A long press types the first character of the menu, the one under the finger or, beyond the end
-  // of the menu, the last one.
+  // A long press types the first character of the menu. If the finger slides, the character under
+  // the finger is typed or, beyond the end of the menu, the last one.
   ["de-DE:qwertz", "S s@400 o@400-45 o@400-300", "Sßòø"],
   ["de-DE:qwertz", "S@400 a@400+10 q@400", "ẞäq"],
-  // This menu is too wide to begin above its key. If the finger moves up, it selects the item
-  // there.
+  // This menu is too wide to begin directly above its key. When the finger moves up, it selects
+  // whichever item is above the key.
   ["en-US:qwerty", "E e@400 e@400+0-60 e@400+0+60", "Eeèe"],
   ["nb-NO:qwerty", "123 KR kr", "KRkr"],
   ["ca:qwerty", "L l@400-80 123 2@400", "Ll·l2n"],
   ["es-ES:qwerty", "123 ?@400", "¿"],
-  // Without a composition engine, these layouts insert the codes of their keys.
+  // These tests run without a composition engine, so these layouts insert the codes of their keys.
   ["ko-KR:dubeolsik", "ㅁ shift ㅃ ㅂ@400+40", "aQQ"],
   ["zh-CN:pinyin_full", "n shift I a@400", "nIā"],
   ["zh-CN:pinyin_9key", "ABC ABC GHI@400-60 @#.@400+0-60 换行", "22g#\n"],
@@ -58,12 +58,13 @@ it.each([
   ["た た", "ち"],
   ["た た た た た た", "た"],
   ["た な た", "たなた"],
-  // The character of the first tap has been deleted.
+  // Backspace deletes the first "た", so the last tap types a new character instead of replacing
+  // one.
   ["な た backspace@405 た", "なた"],
   ["や や や や", "や"],
   ["､｡?! ､｡?!", "、、"],
-  // A flick selects a character by its direction, with or without a long press. If there is none in
-  // that direction, the key types its main character.
+  // A flick selects a character by its direction, with or without a long press. If there is no
+  // character in that direction, the key types its main character.
   ["あ@400-60 あ@40+30 わ@40+0+30 や@40-30", "いえわ「"],
   ["あ rotateCounterClockwise", "お"],
   ["^_^ cursorRight rotateCounterClockwise", "^_^"],
@@ -78,15 +79,18 @@ it.each([
   ["ABC ABC ABC", "xb"],
   ["ABC ABC a/A", "xA"],
   ["ABC ABC rotateCounterClockwise", "xc"],
-])("the keys %j type %j if the host app reports changes a second late", async (keys, text) => {
-  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "x");
-  page.phone.settings.update({ reportDelay: 1000 });
-  await typeKeys(page, keys);
-  await page.advanceTime(3000);
-  expect(page.field.text).toBe(text);
-});
+])(
+  "the keys %j still type %j when the host app reports changes a second late",
+  async (keys, text) => {
+    const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "x");
+    page.phone.settings.update({ reportDelay: 1000 });
+    await typeKeys(page, keys);
+    await page.advanceTime(3000);
+    expect(page.field.text).toBe(text);
+  },
+);
 
-it("the Japanese rotate and case keys do not change selected text", async () => {
+it("the Japanese rotate and case keys don't change selected text", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "かabc");
   page.field.select(1, 4);
   page.phone.hostField.hostDidChange();
@@ -96,7 +100,7 @@ it("the Japanese rotate and case keys do not change selected text", async () => 
   expect(await typeKeys(page, "ABC a/A")).toBe("かabc");
 });
 
-it("tapping a key again after the caret has moved inserts a character and replaces none", async () => {
+it("after the caret has moved, another tap on the same key inserts a new character", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
   await typeKeys(page, "ABC");
   const tap = () => typeKeys(page, "ABC");
@@ -118,14 +122,14 @@ it.each([
   ["", "g", 6],
   ["", "g", 7],
 ])(
-  "after the text %j, the keyboard opens with the letter key %s (keyboardType %s)",
+  "when opened after the text %j, the keyboard displays the letter key %s (keyboardType: %s)",
   async (text, letter, keyboardType = 0) => {
     const page = await openTypingPage("ime:de-DE:qwertz", text, { keyboardType });
     expect(await typeKeys(page, letter)).toBe(text + letter);
   },
 );
 
-it("sets shift by the text before the caret when the page opens or a new field gets the focus", async () => {
+it("turns shift on at the start of a sentence when the page opens or another field is focused", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H i");
   const reopenPageWithText = async (text: string) => {
@@ -153,7 +157,7 @@ it("sets shift by the text before the caret when the page opens or a new field g
   expect(await reopenPageWithText("Hallo ")).toBe("off");
 });
 
-it("types no capital after the user has deleted a full stop or tapped into a sentence", async () => {
+it("doesn't capitalise the next letter after the user has deleted a full stop or tapped into a sentence", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
   expect(await typeKeys(page, "backspace space n")).toBe("Thank you n");
   const otherPage = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
@@ -163,13 +167,13 @@ it("types no capital after the user has deleted a full stop or tapped into a sen
   expect(await typeKeys(otherPage, "s")).toBe("Thanks you.");
 });
 
-it("types no capital within a word if the host app reports late that the field was empty", async () => {
+it("doesn't capitalise letters within a word when the host app reports the empty field late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "x");
   page.phone.settings.update({ reportDelay: 200 });
   expect(await typeKeys(page, "backspace h a l l o")).toBe("hallo");
 });
 
-it("distinguishes page swipes from key presses when the touch events arrive late", async () => {
+it("distinguishes page swipes from key presses when touch events arrive late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await page.swipeWhileBusy(page.getKeyCenter("T"), -60);
   await page.advanceTime(1000);
@@ -193,7 +197,7 @@ it("distinguishes page swipes from key presses when the touch events arrive late
   expect([kanaPage.field.text, kanaPage.getPageIndex()]).toEqual(["けき", 0]);
 });
 
-it("tapping a candidate does not press the key below it when native touch events arrive late", async () => {
+it("doesn't press the key below a tapped candidate when native touch events arrive late", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_full");
   const key = page.getKeyCenter("l");
   page.openCandidatePanel();
@@ -220,13 +224,13 @@ it("inserts all tapped symbols when React Native delivers the touches late", asy
   expect(page.field.text).toBe("，。？");
 });
 
-it("the return key works right after the first letter, but not in an empty field", async () => {
+it("the return key has no effect in an empty field, but works right after the first letter", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await typeKeys(page, "return")).toBe("");
   expect(await typeKeys(page, "A return")).toBe("A\n");
 });
 
-it("sliding on the space bar after a long press moves the caret and types no space", async () => {
+it("moves the caret and types no space when the user long-presses the space bar and slides", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(320);
@@ -240,7 +244,7 @@ it("sliding on the space bar after a long press moves the caret and types no spa
 });
 
 it.each([10, 20, 30])(
-  "the caret never stops inside an emoji if the host app reports only %i UTF-16 units",
+  "never moves the caret into the middle of an emoji, even if the host app reports only %i UTF-16 units",
   async (textWindow) => {
     const familyEmoji = "👨‍👩‍👧";
     const page = await openTypingPage("ime:de-DE:qwertz", familyEmoji.repeat(9));
@@ -258,7 +262,7 @@ it.each([10, 20, 30])(
   },
 );
 
-it("begins a new word after the caret has moved, even if the host app reports the move late", async () => {
+it("starts a new word after the caret has moved, even if the host app reports the move late", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { hasEngine: true });
   page.phone.settings.update({ reportDelay: 500 });
   await typeKeys(page, "H space@900-5 e");
@@ -266,7 +270,7 @@ it("begins a new word after the caret has moved, even if the host app reports th
   expect(page.field.text).toBe("eH");
 });
 
-it("backspace deletes repeatedly while it is pressed and stops when the finger lifts", async () => {
+it("holding backspace deletes repeatedly until the finger lifts", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
   await page.press(page.getKeyCenter("backspace"));
   await page.advanceTime(970);
@@ -279,7 +283,7 @@ it.each([
   ["the keyboard page changes", (page: TypingPage) => page.switchPage()],
   ["the candidate panel opens", (page: TypingPage) => page.openCandidatePanel()],
   ["Android cancels the touch", (page: TypingPage) => page.cancel()],
-])("a pressed key does nothing more after %s", async (_, interrupt) => {
+])("cancels the pressed key when %s", async (_, interrupt) => {
   for (const key of ["a", "backspace", "space"]) {
     const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
     await page.press(page.getKeyCenter(key));
@@ -296,14 +300,17 @@ it.each([
 
 it.each([
   ["あ rotateCounterClockwise", "お"],
-  // The arrow key commits the word, so the space bar types a space instead of selecting a
+  // The arrow key commits the word. After that, the space bar types a space instead of selecting a
   // candidate.
   ["あ cursorRight space", "あ "],
   ["あ ABC ☆123 1", "あ1"],
-])("while the user is composing Japanese, pressing the keys %j types %j", async (keys, text) => {
-  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
-  expect(await typeKeys(page, keys)).toBe(text);
-});
+])(
+  "while the user is composing Japanese text, pressing the keys %j types %j",
+  async (keys, text) => {
+    const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
+    expect(await typeKeys(page, keys)).toBe(text);
+  },
+);
 
 type ThumbsTestCase = [steps: string, text: string];
 
@@ -311,7 +318,7 @@ it.each<ThumbsTestCase>([
   ["か:0 ^_^:1 lift:0 lift:1", "が"],
   ["か:0 slide:0 な:1 lift:0 lift:1", "きな"],
   ["は:0 ^_^:1 lift:0 ^_^:2 lift:1 lift:2", "ぱ"],
-])("overlapping fingers on the Japanese layout (%s) type %s", async (steps, text) => {
+])('on the Japanese layout, the overlapping touches "%s" type "%s"', async (steps, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
   for (const step of steps.split(" ")) {
     const [name = "", finger = ""] = step.split(":");
@@ -325,7 +332,7 @@ it.each<ThumbsTestCase>([
 });
 
 it.each([true, false])(
-  "a resting thumb that drifts does not suppress other letters (React Native's events first: %s)",
+  "types other letters while a resting thumb moves slightly (React Native's events first: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     await page.press(page.getKeyCenter("A"));
@@ -342,7 +349,7 @@ it.each([true, false])(
 );
 
 it.each([true, false])(
-  "double-tapping a notice does not press the key below it (React Native's events first: %s)",
+  "double-tapping a notice doesn't press the key below it (React Native's events first: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     const key = page.getKeyCenter("T");
@@ -355,7 +362,7 @@ it.each([true, false])(
   },
 );
 
-it("a swipe changes the page even if an earlier touch-up event was lost", async () => {
+it("swiping changes the page even if an earlier touch-up event was lost", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   page.phone.emit("keyboard", "onNativeTouchStart", {
     touches: [{ id: 0, ...page.getKeyCenter("N") }],
@@ -373,7 +380,7 @@ it("a swipe changes the page even if an earlier touch-up event was lost", async 
   expect(page.getPageIndex()).toBe(1);
 });
 
-it("backspace and the caret stop when the finger lifts, even if the host app is slow", async () => {
+it("stops deleting text and moving the caret when the finger lifts, even if the host app is slow", async () => {
   const phone = new FaultyPhone();
   const openPage = await startKeyboard(phone);
   phone.getFault = (callName) =>
@@ -386,7 +393,7 @@ it("backspace and the caret stop when the finger lifts, even if the host app is 
   expect(length).toBeLessThan(40);
   await page.advanceTime(3000);
   expect(page.field.text).toHaveLength(length);
-  // The key is released before the host app has responded whether there is any text to delete.
+  // The key is released before the host app has reported whether there is any text to delete.
   await typeKeys(page, "backspace@430");
   await page.advanceTime(1000);
   expect(page.field.text).toHaveLength(length - 1);
@@ -404,7 +411,7 @@ it("backspace and the caret stop when the finger lifts, even if the host app is 
   expect(page.field.selectionStart).toBe(selectionStart);
 });
 
-it("the space bar and the arrow key move the caret over a whole emoji", async () => {
+it("the space bar and the arrow key move the caret past a whole emoji", async () => {
   const familyEmoji = "👨‍👩‍👧‍👦";
   const page = await openTypingPage("ime:de-DE:qwertz", `a${familyEmoji}é`);
   const moveCaret = async (x: number, y = 0) => {
@@ -423,7 +430,7 @@ it("the space bar and the arrow key move the caret over a whole emoji", async ()
   expect(await typeKeys(kanaPage, "cursorRight か")).toBe(`${familyEmoji}か!`);
 });
 
-it("the caret ignores a quick slide back and forth, then moves with the next slide", async () => {
+it("doesn't move the caret when the finger slides quickly back and forth, but follows the next slide", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "See you 👍");
   page.field.select(3, 3);
   page.phone.hostField.hostDidChange();
@@ -437,7 +444,7 @@ it("the caret ignores a quick slide back and forth, then moves with the next sli
   expect(page.field.selectionStart).toBe(2);
 });
 
-it("the flick cross highlights the right character if the finger moved before it opened", async () => {
+it("highlights the right character in the flick cross if the finger moved before the cross opened", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key");
   await page.press(page.getKeyCenter("ABC"));
   await page.slide(0, -50);
@@ -445,19 +452,20 @@ it("the flick cross highlights the right character if the finger moved before it
   expect(page.getInfoState().overlay).toMatchObject({ type: "flick", choice: "top" });
 });
 
-it("the next message begins with a capital if the host app clears the field without reporting it", async () => {
+it("capitalises the next message if the host app clears the field without reporting it", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   expect(await typeKeys(page, "H i")).toBe("Hi");
   page.field.replace(0, 2, "");
   await page.advanceTime(300);
   expect(await typeKeys(page, "H o")).toBe("Ho");
-  // The same applies after the user has deleted everything and the host app reports changes late.
+  // The next letter is also capitalised after the user has deleted everything and the host app
+  // reports changes late.
   page.phone.settings.update({ reportDelay: 150 });
   expect(await typeKeys(page, "backspace backspace")).toBe("");
   expect(await typeKeys(page, "N o")).toBe("No");
 });
 
-it("shift stays on if the user taps it after the host app cleared the field without reporting it", async () => {
+it("keeps shift on if the user taps it after the host app cleared the field without reporting it", async () => {
   const page = await openTypingPage("ime:ko-KR:dubeolsik");
   page.phone.settings.update({ reportDelay: 60 });
   expect(await typeKeys(page, "ㅅ")).toBe("t");
@@ -467,7 +475,7 @@ it("shift stays on if the user taps it after the host app cleared the field with
   expect(await typeKeys(page, "ㅆ")).toBe("T");
 });
 
-it("shift stays off when a busy host app reports a change without the text", async () => {
+it("doesn't turn on shift when the host app reports a change without the field's text", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H a");
   page.phone.emit("keyboard", "onTextDidChange", {});
@@ -475,7 +483,7 @@ it("shift stays off when a busy host app reports a change without the text", asy
   expect(page.getInfoState().shiftState).toBe("off");
 });
 
-it("vibrates only for flick directions with a character, and never if haptics are turned off", async () => {
+it("vibrates only for flick directions that have a character, and never if haptics are off", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let hapticCount = 0;
   page.phone.vibrate = () => {

@@ -8,7 +8,7 @@ import { enqueueTyping } from "./enqueueTyping";
 const HOLD_DELAY_MS = 400;
 const REPEAT_INTERVAL_MS = 80;
 
-/** Whether backspace has anything to delete, either composing text or other text in the field. */
+/** Whether backspace has anything to delete: composing text or other text in the field. */
 export async function canBackspaceDelete(): Promise<boolean> {
   const { isComposing, input, composition } = useInputMethodEngineState.getState();
   const hasComposition = isComposing || composition.preedit !== "" || input !== "";
@@ -19,7 +19,10 @@ function handleBackspace(): void {
   enqueueTyping(() => inputMethodEngineService.processBackspace());
 }
 
-/** Returns the handlers of a backspace key. A tap deletes once, a long press deletes repeatedly. */
+/**
+ * Returns the touch handlers of a backspace key. A tap deletes once, and a long press deletes
+ * repeatedly.
+ */
 export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
   const handlers = useMemo(() => createBackspaceHandlers(triggerHaptic), [triggerHaptic]);
   useEffect(() => handlers.stopHold, [handlers]);
@@ -30,13 +33,13 @@ export function createBackspaceHandlers(triggerHaptic: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hasDeleted = false;
   /**
-   * Changes when the key is pressed or released. Deletions that were queued before are then
+   * Changes when the key is pressed or released. Deletions that were queued before this change are
    * skipped.
    */
   let currentHoldId = 0;
   let isDeleting = false;
 
-  /** Deletes only if the key is still pressed when the queued edit runs. */
+  /** Deletes text only if the key is still pressed when the queued edit runs. */
   async function deleteWhileHeld(holdId: number): Promise<void> {
     const canDelete = holdId === currentHoldId && (await canBackspaceDelete().catch(() => false));
     if (holdId !== currentHoldId) return;
@@ -70,8 +73,8 @@ export function createBackspaceHandlers(triggerHaptic: () => void) {
     },
     stopHold,
     /**
-     * Whether the long press has already deleted something. Releasing the key must then not delete
-     * once more.
+     * Whether the long press has already deleted something. If so, releasing the key must not
+     * delete anything more.
      */
     shouldSkipBackspaceReleaseDispatch(): boolean {
       const shouldSkip = hasDeleted;

@@ -12,7 +12,10 @@ import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
 import { forgetLastTap } from "./ignoreRepeatedTap";
 
-/** Cancels the recording, or the wait for its text. */
+/**
+ * Button that cancels a dictation, both during the recording and while the user waits for the
+ * transcript.
+ */
 export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isShown = useIsDictationShown();
@@ -20,8 +23,8 @@ export function RecordingCancelButton() {
   const { recordDismissTap } = useGestureInfoStore().getState();
   if (!isShown) return null;
   const cancel = () => {
-    // The text may already have arrived. The button stays visible until the progress animation
-    // ends.
+    // The button remains visible until the progress animation ends. By then, the transcript may
+    // already have arrived, and there is nothing to cancel.
     if (!isDictationActive()) return;
     triggerKeyboardHaptic();
     forgetLastTap();

@@ -6,7 +6,7 @@ import { VoiceFooter } from "./footer/VoiceFooter";
 import { VoicePanel } from "./panel/VoicePanel";
 import { SelectModePanel } from "./selectMode/SelectModePanel";
 
-/** Controls for a dictation. They fade out while the user selects a mode. */
+/** Controls for dictating. They fade out while the user selects a mode. */
 export const VoiceMainArea = memo(function VoiceMainArea() {
   const { isShow, coveredOpacityAnim: opacity } = useSelectModeContext();
   return (
@@ -26,6 +26,6 @@ export const VoiceMainArea = memo(function VoiceMainArea() {
 });
 
 const styles = StyleSheet.create({
-  // The panel extends into the row of the header, where it displays the target language.
+  // The panel extends into the header's row, where it displays the target language.
   area: { top: GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT - 48 },
 });

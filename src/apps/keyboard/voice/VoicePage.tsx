@@ -27,8 +27,8 @@ export function VoicePage() {
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );
   const isDictationShown = useIsDictationShown();
-  // The animation stops halfway if the page is unmounted. This effect belongs to the page, so that
-  // it runs again when the page is mounted.
+  // Runs in the page component, so that it runs again when the page is remounted. Unmounting the
+  // page stops the animation halfway.
   useEffect(() => fadeControls(isDictationShown ? 0 : 1), [isDictationShown]);
   return (
     <View pointerEvents="box-none" style={[styles.page, { width }]}>

@@ -37,7 +37,9 @@ afterEach(() => {
 const SOCKET_PATH = "/ws/rt_voice_flow";
 const UPLOAD_RULE = { path: "/ai/voice_flow", at: undefined };
 
-/** Settings of the simulated phone that cause a fault, and the settings that end it. */
+/**
+ * Faults of the simulated phone: the settings that cause each fault, and the settings that end it.
+ */
 const PHONE_FAULTS = {
   "no network": [{ online: false }, { online: true }],
   "microphone used by another app": [{ microphoneTaken: true }, { microphoneTaken: false }],
@@ -52,8 +54,8 @@ const AUTH_REJECTED = {
 };
 
 /**
- * Rules for the server's next response. By default, they apply when the server is about to send the
- * text.
+ * Faults of the server, as rules for its next response. By default, a rule applies when the server
+ * is about to send the transcript.
  */
 const SERVER_FAULTS: Record<string, Partial<ResponseRule>> = {
   "closes the connection at a clip": { at: "clip", drop: true },
@@ -70,9 +72,7 @@ const SERVER_FAULTS: Record<string, Partial<ResponseRule>> = {
   "reports an error without details": { silent: true, send: [{ K: "error", V: {} }] },
 };
 
-/**
- * Keys that the user types on the Korean page before the dictation, and the text that they compose.
- */
+/** Keys that the user types on the Korean page before the dictation, and the text that results. */
 const COMPOSED_TEXTS = { r: "ㄱ", rmf: "글", dkssud: "안녕" };
 
 /** Other actions of the user during a dictation. */
@@ -94,10 +94,11 @@ const dictationArbitrary = fc.record({
       freq: 2,
     },
   ),
-  /** Time in milliseconds until the host app reports a change. */
+  /** Delay in milliseconds after which the host app reports a change. */
   reportDelay: fc.constantFrom(0, 0, 0, 40, 400, 1000),
   /**
-   * Times in milliseconds that the phone needs to open the microphone, and to finish a recording.
+   * Time in milliseconds that the phone needs to open the microphone (`openDelay`) and to finish a
+   * recording (`finishDelay`).
    */
   openDelay: fc.constantFrom(0, 0, 50, 250),
   finishDelay: fc.constantFrom(0, 10, 60, 300),
@@ -109,7 +110,7 @@ const dictationArbitrary = fc.record({
       durationMs: fc.constantFrom(0, 50, 1000, 10_000),
     }),
   ),
-  /** Native module that fails for a while. Times are in milliseconds. */
+  /** Native module that fails for some time. Times are in milliseconds. */
   outage: fc.option(
     fc.record({
       step: fc.constantFrom("StorageModule", "FileSystemModule", "DatabaseModule"),
@@ -119,9 +120,9 @@ const dictationArbitrary = fc.record({
     { freq: 3 },
   ),
   serverFault: fc.option(fc.constantFrom(...Object.keys(SERVER_FAULTS)), { freq: 2 }),
-  /** Time in milliseconds that the server needs for each recording. */
+  /** Time in milliseconds that the server needs to transcribe a recording. */
   responseDelayMs: fc.constantFrom(0, 0, 0, 0, 0, 0, 0, 1000, 24_000),
-  /** Whether the user closes the notice about a failure. */
+  /** Whether the user closes the notice about an error. */
   shouldDismissError: fc.boolean(),
   isHistoryLocked: fc.nat(9).map((number) => number === 0),
   ending: fc.constantFrom("stop", "stop", "stop", "stop", "cancel", "leave", "cancel and again"),
@@ -131,7 +132,7 @@ const dictationArbitrary = fc.record({
   pause: fc.option(
     fc.record({ startMs: fc.nat(8000), durationMs: fc.constantFrom(100, 600, 3000) }),
   ),
-  /** Change of the device's clock in minutes. */
+  /** Changes the device's clock by this number of minutes. */
   clockShift: fc.option(
     fc.record({ startMs: fc.nat(8000), minutes: fc.constantFrom(-300, -1, 1, 20) }),
     {
@@ -150,19 +151,19 @@ const dictationArbitrary = fc.record({
 });
 type DictationPlan = ReturnType<typeof dictationArbitrary.generate>["value"];
 
-/** Maximum time that a dictation takes to end with a text or an error. */
+/** Maximum time in which a dictation must end with a transcript or an error. */
 const RESULT_TIMEOUT_MS = 60_000;
-/** Maximum time until the keyboard displays an error that the server has reported. */
+/** Maximum time in which the keyboard must display an error reported by the server. */
 const REPORTED_FAILURE_TIMEOUT_MS = 15_000;
 /**
- * Length of the audio that may be missing at the end of a recording if the disk is full or the
- * keyboard is killed.
+ * Maximum length of the audio that may be lost at the end of a recording when the disk is full or
+ * the keyboard is killed.
  */
 const MAX_UNWRITTEN_MS = 1100;
 const TIME_STEP_MS = 25;
 /**
- * Number of different words. Each is spoken once per dictation, so a text that is inserted twice
- * can be detected.
+ * Number of different words. Each word is spoken only once per dictation, so that the test can
+ * detect if a transcript is inserted twice.
  */
 const WORD_COUNT = 20;
 
@@ -172,32 +173,34 @@ interface RecordingPeriod {
   startTime: number;
   endTime: number;
   audioId: string;
-  /** Whether the user dictates into a password field. Nothing of such a recording may be stored. */
+  /**
+   * Whether the user dictates into a password field. Nothing from such a recording may be stored.
+   */
   isPassword: boolean;
 }
 
 const MAIL_APP_ID = "com.example.mail";
 
-/** Simulated user who dictates many times, and speaks continuously. */
+/** Simulated user who dictates repeatedly and never stops speaking. */
 class DictatingUser {
   readonly recordings: RecordingPeriod[] = [];
   readonly getOpenMicrophoneCount: () => number;
-  /** Text fields that the user can switch between. They are replaced for each dictation. */
+  /** Text fields that the user can switch between. Each dictation gets new fields. */
   textFields: FakeTextField[] = [];
   /**
-   * Maximum time for which the keyboard may display a recording although nothing is being recorded.
+   * Maximum time for which the keyboard may display a recording while nothing is being recorded.
    */
   maxDelayMs = 0;
-  /** The field in which each dictation began, and the words of each received text, by audio ID. */
+  /** For each audio ID: the field in which the dictation began, and the words of its transcript. */
   readonly #fieldsByAudioId = new Map<string, FakeTextField>();
   readonly #wordsByAudioId = new Map<string, number[]>();
   readonly #recordedAudioIds = new Set<string>();
   /**
-   * Dictations that could not start or were cancelled, whose app the user has left, or whose error
-   * the user has closed.
+   * Dictations whose transcript may be missing: they couldn't start, or the user cancelled them,
+   * left the app or closed their error.
    */
   readonly #abandonedAudioIds = new Set<string>();
-  /** Last time at which the displayed state matched the recorder's. */
+  /** Last time at which the keyboard displayed the recorder's actual state. */
   #lastConsistentTime = performance.now();
   #speechStartTime = 0;
 
@@ -227,8 +230,8 @@ class DictatingUser {
         this.#abandonedAudioIds.add(previous.audioId);
     });
     const saveWords = (audioId: string, text: string) => {
-      // A text may arrive twice, over the socket and from an upload. The first one counts, and the
-      // other may arrive as late as during the next dictation.
+      // A transcript may arrive twice: over the socket and from an upload. Only the first one
+      // counts. The second one may arrive as late as during the next dictation.
       if (this.#fieldsByAudioId.has(audioId) && !this.#wordsByAudioId.has(audioId))
         this.#wordsByAudioId.set(audioId, parseToneWords(text));
     };
@@ -247,11 +250,11 @@ class DictatingUser {
 
   startSpeaking(): void {
     this.#speechStartTime = performance.now();
-    // Not awaited, because the user acts while speaking.
+    // Isn't awaited, because the user does other things while speaking.
     this.keyboard.phone.microphone.play(createToneSpeech(WORD_COUNT)).catch(() => {});
   }
 
-  /** Returns the words that were spoken completely while the recorder was running. */
+  /** Returns the words that were spoken from beginning to end while the recorder was running. */
   getSpokenWords({ startTime, endTime }: Pick<RecordingPeriod, "startTime" | "endTime">): number[] {
     const words: number[] = [];
     for (let word = 0; word < WORD_COUNT; word++) {
@@ -266,7 +269,7 @@ class DictatingUser {
   }
 
   /**
-   * Advances the clock, and checks that the keyboard doesn't display a recording while nothing is
+   * Advances the fake clock. Checks that the keyboard doesn't display a recording while nothing is
    * being recorded.
    */
   async passTime(durationMs: number): Promise<void> {
@@ -283,13 +286,13 @@ class DictatingUser {
     }
   }
 
-  /** Waits until there is a text or an error. */
+  /** Waits until the dictation has ended with a transcript or an error. */
   async waitForResult(timeoutMs = RESULT_TIMEOUT_MS): Promise<void> {
     for (const deadline = performance.now() + timeoutMs; this.status === "processing"; ) {
       expect(performance.now(), "there is no text and no error").toBeLessThan(deadline);
       await this.passTime(50);
       await waitForDecoder();
-      // Sockets need real time, not that of the fake clock.
+      // Sockets work in real time and ignore the fake clock.
       await new Promise((resolve) => realSetTimeout(resolve, 2));
     }
   }
@@ -299,7 +302,7 @@ class DictatingUser {
     this.keyboard.tap();
   }
 
-  /** Taps anywhere on the keyboard to close the notice. This changes nothing else. */
+  /** Closes the notice with a tap on the keyboard. The tap has no other effect. */
   dismissError(): void {
     if (this.status === "error") this.#markAbandoned();
     this.keyboard.dismissError();
@@ -311,7 +314,7 @@ class DictatingUser {
   }
 
   async stopRecording(): Promise<void> {
-    // Waits until the keyboard displays the effect of the last tap.
+    // Waits until the keyboard displays the result of the last tap.
     await this.passTime(100);
     while (this.status === "recording") {
       this.tap();
@@ -319,7 +322,7 @@ class DictatingUser {
     }
   }
 
-  /** Types on the Korean page, and then returns to the voice page. */
+  /** Types on the Korean page, then returns to the voice page. */
   async typeKeys(keys: string): Promise<void> {
     // The user can't type before the keyboard is visible.
     await this.passTime(100);
@@ -358,8 +361,8 @@ class DictatingUser {
   }
 
   /**
-   * Whether the recording must be saved. A dictation that is abandoned before its recording has
-   * started leaves nothing.
+   * Whether the recording must be saved. This isn't necessary if the dictation was abandoned before
+   * its recording started.
    */
   shouldBeSaved({ audioId, isPassword }: RecordingPeriod): boolean {
     return (
@@ -376,8 +379,8 @@ class DictatingUser {
   }
 
   /**
-   * Checks that each received text was inserted once, and only into the app in which it was
-   * dictated. The text of an abandoned dictation may be missing.
+   * Checks that each transcript was inserted exactly once, and only into the app in which it was
+   * dictated. The transcript of an abandoned dictation may be missing.
    */
   expectTexts(): void {
     const { writtenWords } = this;
@@ -400,7 +403,10 @@ class DictatingUser {
     }
   }
 
-  /** Checks that the history has no failed dictation whose text has been received. */
+  /**
+   * Checks that no dictation is marked as failed in the history although its transcript has
+   * arrived.
+   */
   async expectHistoryRows(): Promise<void> {
     const rows = await runTimersUntil(this.keyboard.voiceHistoryService.repository.getAll());
     const failedAudioIds = rows
@@ -410,7 +416,7 @@ class DictatingUser {
   }
 }
 
-/** Whether the list contains the whole sequence without gaps. */
+/** Whether the list contains the whole sequence in one piece. */
 const containsSequence = (allWords: number[], sequence: number[]) =>
   `,${allWords},`.includes(`,${sequence},`.replace(",,", ","));
 
@@ -433,7 +439,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   const { phoneFault, outage, serverFault, storageDelayMs, pause, clockShift } = plan;
   const existingFolders = new Set(listRecordingFolders(keyboard));
   recordings.length = 0;
-  // This also returns to the notes app, because the previous dictation may have opened the main
+  // Also switches back to the notes app, because the previous dictation may have opened the main
   // app.
   user.openNewFields();
 
@@ -442,7 +448,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   server.responseDelayMs = plan.responseDelayMs;
   phone.getFault = (callName) =>
     /^(Storage|Database)/.test(callName) ? { delayMs: storageDelayMs } : {};
-  // The delays count twice, because the microphone is opened again after an interruption.
+  // Both delays count twice, because the microphone is reopened after an interruption.
   user.maxDelayMs =
     200 + 2 * (plan.openDelay + plan.finishDelay) + 10 * storageDelayMs + (pause?.durationMs ?? 0);
   if (typedKeys) await user.typeKeys(typedKeys);
@@ -485,7 +491,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
     await user.passTime(plan.speakingMs);
     await user.stopRecording();
   }
-  // If the clock is wrong, the server rejects the upload as well.
+  // If the device's clock is wrong, the server also rejects uploads.
   const isServerUnreachable =
     clockShift ||
     phoneFault?.name === "no network" ||
@@ -497,7 +503,8 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   expectUniqueClips(server);
   if (plan.shouldDismissError) user.dismissError();
 
-  // When the faults have ended, the user returns to the first field and retries a failed dictation.
+  // After the faults have ended, the user returns to the first field and retries a failed
+  // dictation.
   await user.passTime(8000);
   await user.stopRecording();
   await user.waitForResult();
@@ -552,7 +559,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
 type SlowServer = TalvoranServer & { responseDelayMs: number };
 
 /**
- * Starts a server that waits for `responseDelayMs` before each text, measured by the fake clock.
+ * Starts a server that waits for `responseDelayMs` on the fake clock before it sends a transcript.
  */
 async function startSlowServer(): Promise<SlowServer> {
   const server = Object.assign(await startToneServer(), { responseDelayMs: 0 });
@@ -574,7 +581,7 @@ function expectUniqueClips(server: TalvoranServer): void {
   expect(new Set(clips).size, "a clip was sent twice").toBe(clips.length);
 }
 
-/** Makes every attempt to add a history row fail, as if another process had locked the database. */
+/** Makes all attempts to add a history row fail, as if another process had locked the database. */
 function setHistoryLocked(folder: string, isLocked: boolean): void {
   const database = new Sqlite(join(folder, "documents/talvoranDB.db"));
   database.exec("DROP TRIGGER IF EXISTS locked");
@@ -587,8 +594,8 @@ function setHistoryLocked(folder: string, isLocked: boolean): void {
 }
 
 /**
- * Checks that every recording has a history row that can be retried, and that every row has a
- * recording.
+ * Checks that every recording has a history row from which it can be retried, and that every row
+ * has a recording.
  */
 async function expectMatchingRecordings(keyboard: VoiceKeyboard): Promise<void> {
   const rows = await runTimersUntil(keyboard.voiceHistoryService.repository.getAll());
@@ -610,7 +617,8 @@ fuzz(
   { fullRuns: 200, quickRuns: 3 },
   async () => {
     const server = await startSlowServer();
-    // Loaded before the fake clock starts, because the typing engine needs real time.
+    // Must be loaded before the fake clock starts, because the typing engine needs real time to
+    // load.
     await startLibrime();
     vi.useFakeTimers({ now: Date.now() });
     return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {

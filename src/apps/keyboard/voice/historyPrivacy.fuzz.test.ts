@@ -17,18 +17,18 @@ import {
   type VoiceKeyboard,
 } from "./testing/openVoiceKeyboard";
 
-/** The second user belongs to the staff, whose keyboards store a log. */
+/** The second user is a staff member. The keyboard writes a log only for staff members. */
 const USER_EMAILS = ["ada@example.com", "grace@morvex.local"];
 const SOCKET_PATH = "/ws/rt_voice_flow";
-/** The `keyboardType` of a password field. */
+/** `keyboardType` of a password field. */
 const PASSWORD_KEYBOARD_TYPE = 7;
 const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
 const realSetImmediate = setImmediate;
 
 /**
- * Runs a call of the main app. In this test, both apps run in the same process, where a global flag
- * says which one makes the call.
+ * Runs a function as the main app. In this test, both apps share a process, and a global flag
+ * determines which of them is calling.
  */
 async function runInMainApp<Result>(callback: () => Promise<Result>): Promise<Result> {
   globalThis.__IS_KEYBOARD__ = undefined;
@@ -49,7 +49,7 @@ const loadMainApp = async () => ({
   ...(await import("../../../foundation/darwinEventBusService")),
 });
 
-/** Status and text of an expected history row, such as "transcript saffron-1.". */
+/** Expected status and text of a history row, such as "transcript saffron-1.". */
 type RowSummary = string;
 
 class SharedPhone {
@@ -71,7 +71,7 @@ class SharedPhone {
 
   closeMainApp = () => {};
 
-  /** Opens the main app, also after it was killed. */
+  /** Starts the main app, or restarts it if it is already open. */
   async openMainApp(): Promise<void> {
     this.closeMainApp();
     this.mainApp = await this.phone.loadInApp("main", loadMainApp);
@@ -86,7 +86,8 @@ class SharedPhone {
     this.keyboard = await openVoiceKeyboard(this.server, this.phone, signInUser);
     this.keyboard.resetOnAuthChange();
     await runTimersUntil(this.keyboard.userInfoActions.getUserInfo());
-    // Outside tests, the keyboard gets the server's time from responses each time it appears.
+    // Sets the server's time directly. In the real app, the keyboard receives it with the server's
+    // responses each time it appears.
     this.keyboard.securityService.updateServerTime(this.server.control.now());
   }
 
@@ -94,7 +95,7 @@ class SharedPhone {
     return Math.abs(this.server.control.now() - Date.now()) < DAY_MS;
   }
 
-  /** Changes the dates of the user's rows to the day before yesterday. */
+  /** Changes the date of the user's history rows to the day before yesterday. */
   async backdateRows(now = Date.now()): Promise<void> {
     const { where, voiceHistoryService } = this.mainApp;
     const userCondition = where(
@@ -114,7 +115,7 @@ class SharedPhone {
     await this.openKeyboard();
   }
 
-  /** Replaces the user in the main app, while the keyboard keeps running. */
+  /** Signs another user in to the main app while the keyboard keeps running. */
   async switchUserInMainApp(): Promise<void> {
     const { userInfoActions } = this.mainApp;
     await runInMainApp(userInfoActions.clearUserInfo);
@@ -128,7 +129,8 @@ class SharedPhone {
   }
 
   /**
-   * Returns the files that contain a text: either the logs of staff accounts, or all other files.
+   * Returns the files that contain a text. Searches either only the logs of staff members or only
+   * all other files.
    */
   findFilesContaining(text: string, isLog = false): string[] {
     return findFilesContaining(this.phone.folder, text).filter(
@@ -137,8 +139,8 @@ class SharedPhone {
   }
 
   /**
-   * Starts dictating a unique word. The server will either return it as the text, or drop the
-   * connection.
+   * Starts a dictation with a unique word. The server will either return this word as the
+   * transcript or drop the connection.
    */
   async startDictation(isPassword: boolean, isResponseLost: boolean): Promise<string> {
     const word = `saffron-${this.dictatedWords.length}.`;
@@ -146,7 +148,7 @@ class SharedPhone {
     this.server.control.reset();
     const responseRule = isResponseLost ? { drop: true, times: 0 } : { text: word };
     this.server.control.addRule({ path: SOCKET_PATH, at: "result", ...responseRule });
-    // After a change of the clock, the text may come from an upload instead of the socket.
+    // After the clock has changed, the transcript may come from an upload instead of the socket.
     this.server.control.addRule({ path: "/ai/voice_flow", ...responseRule });
     this.phone.show("notes");
     this.textField = new FakeTextField(undefined, isPassword ? PASSWORD_KEYBOARD_TYPE : 0);
@@ -158,7 +160,7 @@ class SharedPhone {
     return word;
   }
 
-  /** Delays the database, as if another process were using its file. */
+  /** Slows down the database, as if another process were using its file. */
   slowDownDatabase(factor: number): void {
     this.phone.getFault = (callName) => ({
       delayMs: callName.startsWith("Database") ? 10 * factor : 0,
@@ -183,8 +185,8 @@ class SharedPhone {
   }
 
   /**
-   * Checks the main app's history list. The main app may be open during a dictation, for example
-   * when the user dictates feedback there.
+   * Checks the history list in the main app. The main app can be open during a dictation, for
+   * example when the user dictates feedback in it.
    */
   async expectHistoryList(): Promise<void> {
     await advanceTime(1000);
@@ -203,13 +205,13 @@ class SharedPhone {
     return USER_EMAILS.map(getRowsOf).map((rows) => rows.sort());
   }
 
-  /** Opens the main app, and waits until it has recovered interrupted recordings. */
+  /** Opens the main app and waits until it has recovered all interrupted recordings. */
   async waitForRecovery(): Promise<void> {
     this.phone.blurField();
     this.phone.show("main");
     await advanceTime(1500);
-    // The recovery is incomplete while a file seems to be in use. Files have real timestamps, not
-    // those of the fake clock, so several attempts may be necessary.
+    // The recovery remains incomplete while a file seems to be in use. Files have real timestamps
+    // instead of the fake clock's time, so this may take several attempts.
     while (!(await runInMainApp(() => this.mainApp.recoverRecordings()))) await advanceTime(1500);
   }
 
@@ -250,7 +252,7 @@ const ACTIONS = {
     phone.addExpectedRow("error ", isPassword);
   },
   /**
-   * The keyboard is killed before it could save a history row. Then the clock is set back, and
+   * Android kills the keyboard before it has saved a history row. Then the clock is set back, and
    * another user signs in.
    */
   async killKeyboardWithoutRow(phone: SharedPhone) {
@@ -264,8 +266,8 @@ const ACTIONS = {
     await phone.switchUser();
   },
   /**
-   * The keyboard is killed while it still displays the result. Nothing of the text may remain after
-   * the user has deleted the history.
+   * Android kills the keyboard while it still displays the result. After the user has deleted the
+   * history, no part of the transcript may remain.
    */
   async killKeyboardAfterDictation(phone: SharedPhone) {
     const word = await phone.startDictation(false, false);
@@ -280,8 +282,8 @@ const ACTIONS = {
     phone.expectedRows[phone.userIndex] = [];
   },
   /**
-   * The next dictation has stored the text around the caret, which contains the deleted text. It
-   * must disappear from there, too.
+   * The user deletes one history row. The next dictation has stored the text around the caret,
+   * including the deleted transcript. This copy must be deleted, too.
    */
   async deleteOneRow(phone: SharedPhone) {
     if (phone.isHistoryOff[phone.userIndex]) return;
@@ -301,8 +303,8 @@ const ACTIONS = {
     expect(phone.findFilesContaining(word, true)).toEqual([]);
   },
   /**
-   * The main app doesn't know the server's time yet. As the user has confirmed the deletion, old
-   * rows are deleted anyway.
+   * The main app doesn't know the server's time yet. It deletes old rows anyway, because the user
+   * has confirmed this.
    */
   async confirmOneDayRetention(phone: SharedPhone) {
     await phone.backdateRows();
@@ -311,8 +313,8 @@ const ACTIONS = {
     await ACTIONS.setHistoryOff(phone, false);
   },
   /**
-   * The keyboard receives the server's time only after it has started, and must then delete old
-   * rows.
+   * The keyboard receives the server's time only some time after its start. It must delete old rows
+   * then.
    */
   async setOneDayRetention(phone: SharedPhone) {
     await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS));
@@ -321,12 +323,12 @@ const ACTIONS = {
     await phone.openKeyboard();
     await advanceTime(500);
     if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
-    // Corrects the dates that come from the wrong clock. Otherwise, the recordings would be deleted
-    // as too old once the clock is right.
+    // Corrects the dates that were set while the clock was wrong. Otherwise, the recordings would
+    // be deleted as too old once the clock is right.
     else await phone.backdateRows(phone.server.control.now());
     await ACTIONS.setHistoryOff(phone, false);
   },
-  /** Android kills the main app while it deletes the history. */
+  /** Android kills the main app while it is deleting the history. */
   async killMainAppWhileDeleting(
     phone: SharedPhone,
     _one: boolean,
@@ -355,7 +357,10 @@ const ACTIONS = {
     await ACTIONS.deleteAll(phone);
     await phone.stopDictation();
   },
-  /** Some login forms use the same field for the user name and then for the password. */
+  /**
+   * Turns the field into a password field during a dictation. Some login forms use the same field
+   * first for the user name and then for the password.
+   */
   async becomePasswordFieldWhileDictating(
     phone: SharedPhone,
     isStopped: boolean,
@@ -378,7 +383,7 @@ const ACTIONS = {
   },
   switchUser: (phone: SharedPhone) => phone.switchUser(),
   /**
-   * The server ends the user's session during or after a dictation, and another user signs in to
+   * The server ends the user's session during or after a dictation. Then another user signs in to
    * the main app.
    */
   async switchUserWhileDictating(phone: SharedPhone, isPassword: boolean, isResponseLost: boolean) {
@@ -387,7 +392,7 @@ const ACTIONS = {
     await phone.switchUserInMainApp();
     phone.addExpectedRow(isResponseLost ? "error " : "dismissed ", isPassword);
     phone.userIndex = 1 - phone.userIndex;
-    // The new user taps "Retry". The previous user's failed dictation must not be inserted.
+    // The new user taps "Retry". This must not insert the previous user's failed dictation.
     phone.server.control.reset();
     phone.server.control.addRule({ path: "/ai/voice_flow", text: word });
     phone.keyboard.retry();
@@ -408,7 +413,7 @@ const actionArbitrary = fc.record({
 });
 
 fuzz(
-  "after random actions, history and storage contain exactly the dictations that each user keeps",
+  "after random actions, each user's history and files contain exactly the expected dictations",
   { fullRuns: 100, quickRuns: 2 },
   async () => {
     const server = await startToneServer();

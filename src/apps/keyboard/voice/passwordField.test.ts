@@ -27,7 +27,7 @@ async function open({ shouldFail = false } = {}) {
   return { server, keyboard, phone: keyboard.phone };
 }
 
-/** Dictates, and waits until the server has returned the text or failed. */
+/** Performs a dictation, and waits until the server has returned the transcript or an error. */
 async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, afterStop = () => {}) {
   keyboard.tap();
   await advanceTime(1000);
@@ -42,7 +42,7 @@ async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, after
 async function untilAnswered(keyboard: VoiceKeyboard) {
   while (["recording", "processing"].includes(keyboard.getRecorderState().status)) {
     await advanceTime(50);
-    // The network needs real time, not that of the fake clock.
+    // The network works in real time and ignores the fake clock.
     await new Promise((resolve) => realSetImmediate(resolve));
   }
   await advanceTime(100);
@@ -54,7 +54,7 @@ const readRows = ({ voiceHistoryService }: VoiceKeyboard) =>
 const listRecordings = ({ phone }: VoiceKeyboard) =>
   readdirSync(join(phone.folder, "documents/audio"));
 
-/** Performs a dictation, and calls `change` at a certain moment. */
+/** Performs a dictation, and calls `change` at a certain point. */
 type Scenario = (keyboard: VoiceKeyboard, change: () => void) => Promise<void>;
 
 const whileRecording: Scenario = (keyboard, change) => dictate(keyboard, change);
@@ -67,12 +67,20 @@ const afterFailure: Scenario = async (keyboard, change) => {
 
 it.each<[string, Scenario, { shouldFail?: boolean; silent?: boolean }?]>([
   ["during the recording", whileRecording],
-  ["while the text is awaited", whileAwaited],
+  ["while the keyboard waits for the transcript", whileAwaited],
   ["after the dictation has failed", afterFailure, { shouldFail: true }],
-  ["during the recording, without an event", whileRecording, { shouldFail: true, silent: true }],
-  ["while the text is awaited, without an event", whileAwaited, { silent: true }],
+  [
+    "during the recording, without notifying the keyboard",
+    whileRecording,
+    { shouldFail: true, silent: true },
+  ],
+  [
+    "while the keyboard waits for the transcript, without notifying the keyboard",
+    whileAwaited,
+    { silent: true },
+  ],
 ])(
-  "stores no text, audio or history row if the field becomes a password field %s",
+  "stores no transcript, audio or history row if the field becomes a password field %s",
   async (...testCase) => {
     const [_, runScenario, { shouldFail, silent } = {}] = testCase;
     const { keyboard, phone } = await open({ shouldFail });
@@ -91,8 +99,8 @@ it.each<[string, Scenario, { shouldFail?: boolean; silent?: boolean }?]>([
 );
 
 /**
- * Focuses another field, as if the user had tapped it. The keyboard reads the new field before it
- * receives the focus event.
+ * Focuses another field, as if the user had tapped it. The keyboard can already read the new field
+ * before it receives the focus event.
  */
 function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTextField) {
   const { emit, afterDelivery } = phone;
@@ -104,7 +112,7 @@ function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTex
   keyboardInputService.getInputContext().catch(() => {});
 }
 
-/** Some apps report their field again when its type changes. */
+/** Turns the field into a password field and reports it again, as some host apps do. */
 function announceAgain({ phone }: VoiceKeyboard) {
   phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
   phone.keyboard.show();
@@ -121,8 +129,8 @@ const whenTextArrives: Scenario = async (keyboard, change) => {
 
 it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?]>([
   ["the user taps a password field during the recording", whileRecording],
-  ["the user taps a password field while the text is awaited", whileAwaited],
-  ["the user taps a password field when the text arrives", whenTextArrives],
+  ["the user taps a password field while the keyboard waits for the transcript", whileAwaited],
+  ["the user taps a password field when the transcript arrives", whenTextArrives],
   [
     "the user taps a password field after the dictation has failed",
     afterFailure,
@@ -133,38 +141,41 @@ it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?
     whileRecording,
     { isAnnouncedAgain: true },
   ],
-])('saves a dictation, and "Retry" inserts it into the next field, if %s', async (...row) => {
-  const [_, act, { shouldFail, isAnnouncedAgain } = {}] = row;
-  const { server, keyboard, phone } = await open({ shouldFail });
-  const password = isAnnouncedAgain
-    ? phone.textField
-    : new FakeTextField(undefined, PASSWORD_KEYBOARD_TYPE);
-  await act(keyboard, () =>
-    isAnnouncedAgain ? announceAgain(keyboard) : tapField(keyboard, password),
-  );
-  const status = shouldFail ? "error" : "transcript";
-  expect(await readRows(keyboard)).toMatchObject([
-    { status, refined_text: shouldFail ? "" : TEXT },
-  ]);
-  expect(listRecordings(keyboard)).toHaveLength(1);
+])(
+  'doesn\'t insert a dictation into a password field, but saves it for "Retry", if %s',
+  async (...row) => {
+    const [_, act, { shouldFail, isAnnouncedAgain } = {}] = row;
+    const { server, keyboard, phone } = await open({ shouldFail });
+    const password = isAnnouncedAgain
+      ? phone.textField
+      : new FakeTextField(undefined, PASSWORD_KEYBOARD_TYPE);
+    await act(keyboard, () =>
+      isAnnouncedAgain ? announceAgain(keyboard) : tapField(keyboard, password),
+    );
+    const status = shouldFail ? "error" : "transcript";
+    expect(await readRows(keyboard)).toMatchObject([
+      { status, refined_text: shouldFail ? "" : TEXT },
+    ]);
+    expect(listRecordings(keyboard)).toHaveLength(1);
 
-  server.control.reset();
-  server.control.addRule({ path: "/ai/voice_flow", text: TEXT });
-  const next = new FakeTextField();
-  phone.focusField(next);
-  await advanceTime(100);
-  keyboard.retry();
-  await advanceTime(100);
-  await untilAnswered(keyboard);
-  expect([next.text, password.text]).toEqual([TEXT, ""]);
-  phone.blurField();
-  await advanceTime(1000);
-  expect(await readRows(keyboard)).toMatchObject([{ status: "transcript", refined_text: TEXT }]);
-  expect(listRecordings(keyboard)).toHaveLength(1);
-  keyboard.kill();
-});
+    server.control.reset();
+    server.control.addRule({ path: "/ai/voice_flow", text: TEXT });
+    const next = new FakeTextField();
+    phone.focusField(next);
+    await advanceTime(100);
+    keyboard.retry();
+    await advanceTime(100);
+    await untilAnswered(keyboard);
+    expect([next.text, password.text]).toEqual([TEXT, ""]);
+    phone.blurField();
+    await advanceTime(1000);
+    expect(await readRows(keyboard)).toMatchObject([{ status: "transcript", refined_text: TEXT }]);
+    expect(listRecordings(keyboard)).toHaveLength(1);
+    keyboard.kill();
+  },
+);
 
-it("keeps a finished dictation in the history if its field becomes a password field later", async () => {
+it("keeps a finished dictation in the history if its field later becomes a password field", async () => {
   const { keyboard, phone } = await open();
   await dictate(keyboard);
   phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;

@@ -9,11 +9,11 @@ import { useGestureHandler } from "./useGestureHandler";
 
 interface DictationButtonOptions {
   ref: RefObject<View | null>;
-  /** Duration in milliseconds after which a press counts as a long press. */
+  /** Minimum duration of a long press in milliseconds. */
   longPressDelayMs: number;
   /**
-   * Called only while no dictation is active. The same applies to `onHold`. `isTouch` is false if an
-   * accessibility service presses the button.
+   * `onStart` and `onHold` are called only while no dictation is active. `isTouch` is false if an
+   * accessibility service pressed the button.
    */
   onStart?: ((isTouch: boolean) => void) | undefined;
   onHold?: (() => void) | undefined;
@@ -21,10 +21,10 @@ interface DictationButtonOptions {
 }
 
 /**
- * Handles the touches of a button that starts and stops a dictation. A finger that is lifted over
- * the button also stops the recording, wherever it has touched down. A tap is therefore reported
- * twice, and `ignoreRepeatedTap` drops one of the reports. The handlers read the current state of
- * the dictation, because the rendered state may be outdated.
+ * Handles the touches of a button that starts and stops a dictation. Lifting a finger over the
+ * button also stops the recording, even if the finger touched down elsewhere. A tap is therefore
+ * reported twice, and `ignoreRepeatedTap` drops one of the reports. The handlers read the current
+ * state of the dictation, because the rendered state may be stale.
  */
 export function useDictationButton({
   ref,
@@ -68,6 +68,7 @@ export const isVoiceIdle = () =>
   !isDictationActive() && !useTrackedTranscriptState.getState().isRewriting;
 
 /**
- * False while the microphone is still opening, because there is no audio yet that could be sent.
+ * Whether audio is being recorded. False while the microphone is still opening, because there is no
+ * audio to send yet.
  */
 const isRecording = () => useDictation.getState().status === VoiceRecorderStatusEnum.RECORDING;

@@ -11,7 +11,9 @@ import {
 import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";
 
-/** Position and size of a view relative to the keyboard, like the positions of touches. */
+/**
+ * Position and size of a view relative to the keyboard. Touch positions use the same coordinates.
+ */
 export interface Bounds {
   x: number;
   y: number;
@@ -21,12 +23,15 @@ export interface Bounds {
 
 interface PointerTarget {
   ref: RefObject<View | null>;
-  /** Decides whether the finger is over the target. By default, the bounds of the view decide. */
+  /**
+   * Returns whether the finger is over the target. By default, this depends on the bounds of the
+   * view.
+   */
   checkInComponent?(gesture: GestureInfo, bounds: Bounds | null): boolean;
   onRelease?(liftedAt?: number): void;
   /**
-   * Called instead of `onRelease` if the long-press timer has fired, but the touch was shorter than
-   * a long press by its timestamps.
+   * Called instead of `onRelease` if the long-press timer fired although the touch was too short
+   * for a long press, based on its timestamps.
    */
   onTap?(liftedAt?: number): void;
   onReleaseOut?(): void;
@@ -35,8 +40,8 @@ interface PointerTarget {
 const MEASURE_DELAY_MS = 200;
 
 /**
- * Handles the finger that the keyboard tracks. It can touch down anywhere and be lifted over this
- * target. A cancelled touch doesn't count as a release.
+ * Handles the finger that the keyboard tracks. This finger may touch down anywhere and lift over
+ * the target. A cancelled touch doesn't count as a release.
  */
 export function useGestureHandler(target: PointerTarget) {
   const { ref } = target;
@@ -47,8 +52,8 @@ export function useGestureHandler(target: PointerTarget) {
   const lastHoldRef = useRef({ pressedAt: Number.NaN, durationMs: 0 });
 
   const measureBounds = useCallback(() => {
-    // `measureInWindow` would be wrong, because the keyboard may begin next to a camera cutout, not
-    // at the edge of the window.
+    // `measureInWindow` would return wrong positions if the keyboard begins next to a camera cutout
+    // instead of at the edge of the window.
     ref.current?.measure((_x, _y, width, height, x, y) => {
       boundsRef.current = { x, y, width, height };
     });
@@ -67,8 +72,8 @@ export function useGestureHandler(target: PointerTarget) {
   useEffect(() => {
     if (!isInView) return;
     measureBounds();
-    // Uses a subscription instead of a re-render, because the press event of the same tap could
-    // change the state of the dictation before the next render.
+    // Uses a store subscription, because the press event of the same tap could change the dictation's
+    // state before the next render.
     return gestureStore.subscribe((current, previous) => {
       if (!previous.isPanning || current.isPanning || current.isCancelled) return;
       if (!isOverTarget(current)) {
@@ -85,15 +90,15 @@ export function useGestureHandler(target: PointerTarget) {
     });
   }, [isInView, measureBounds, gestureStore, isOverTarget, latestTarget]);
 
-  // While the page is outside the screen, the values stay false, so that key presses on another
-  // page don't re-render it.
+  // The values are always false while the page is off-screen, so that key presses on another page
+  // don't re-render it.
   const isPanning = useGestureInfoState((gesture) => isInView && gesture.isPanning);
   const isTouching = useGestureInfoState(
     (gesture) => isInView && gesture.isPanning && isOverTarget(gesture),
   );
   /**
-   * Call this when the long-press timer has fired. On a busy device, it may fire although the
-   * finger has already lifted.
+   * Must be called when the long-press timer fires. On a busy device, the timer may fire although
+   * the finger has already lifted.
    */
   const markHeld = (durationMs: number) => {
     lastHoldRef.current = {

@@ -50,8 +50,8 @@ export function GlobalHeader() {
 }
 
 /**
- * Whether the header is hidden: candidates replace it, and with some input methods also the
- * composing text.
+ * Whether the typing toolbar covers the header. This is the case while there are candidates and,
+ * with some input methods, while there is composing text.
  */
 function useIsHeaderCovered(): boolean {
   const hasCandidates = useInputMethodEngineState(({ candidates }) => candidates.length > 0);
@@ -63,7 +63,7 @@ function useIsHeaderCovered(): boolean {
   return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
 }
 
-/** Returns a ref with the timestamp of the touch that has made the header visible again. */
+/** Returns a ref with the timestamp of the touch that made the header visible again. */
 function useLastWordTime(isCovered: boolean): RefObject<number> {
   const gestureStore = useGestureInfoStore();
   const lastWordAt = useRef(Number.NaN);
@@ -77,8 +77,8 @@ function useLastWordTime(isCovered: boolean): RefObject<number> {
 }
 
 /**
- * When the last candidate disappears, the header takes its place. For this long after the touch
- * that caused this, a tap on the logo is ignored, because it was probably meant for another
+ * When the last candidate disappears, the header reappears in its place. Taps on the logo are
+ * ignored for this long after the touch that caused this, because they were probably meant for a
  * candidate.
  */
 const MIN_TAP_DELAY_MS = 800;
@@ -96,7 +96,7 @@ function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
     <KeyboardPressable
       role="button"
       accessibilityLabel="Talvoran"
-      // The touch area extends less at the bottom, because the keys begin there.
+      // The hit slop is smaller at the bottom, because the keys begin there.
       hitSlop={{ top: 10, bottom: 2 }}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
@@ -113,8 +113,7 @@ function DictationLogo() {
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
-  // The name next to the logo is hidden if its space is needed for the target language or for a
-  // tip.
+  // Hides the app's name next to the logo when the target language or a tip needs the space.
   const isTitleHidden = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>

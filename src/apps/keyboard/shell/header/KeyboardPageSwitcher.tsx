@@ -34,8 +34,8 @@ import {
 const NO_HIDDEN_ENDS = { left: false, right: false };
 
 /**
- * Row with an item for each page. It highlights the visible page, and a tap on another item opens
- * that page.
+ * Row with one item per keyboard page. It highlights the current page. Tapping an item opens its
+ * page.
  */
 export function KeyboardPageSwitcher() {
   const entries = useKeyboardSettingsState((state) => state.entries);
@@ -146,7 +146,7 @@ function useSwitcherScroll(
 interface SwitcherItemProps {
   index: number;
   entry: KeyboardAppEntry;
-  /** Text of the item. Undefined for the voice page, which has an icon. */
+  /** Label of the item. Undefined for the voice page, which has an icon instead. */
   label: string | undefined;
   isSelected: boolean;
 }
@@ -161,7 +161,8 @@ const SwitcherItem = memo(function SwitcherItem({
   const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
-    // Only the voice page has the button that ends the recording, so the user must stay there.
+    // The user must stay on the voice page during a dictation, because only this page has the
+    // button that stops the recording.
     if (isDictationActive()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
@@ -215,7 +216,9 @@ function AddKeyboardButton() {
   );
 }
 
-/** Fades out one end of the row, to show that the user can scroll further in this direction. */
+/**
+ * Gradient at one end of the row. It indicates that the user can scroll further in this direction.
+ */
 function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean }) {
   const id = isRight ? "fade-right" : "fade-left";
   const [outerX, innerX] = isRight ? [1, 0] : [0, 1];

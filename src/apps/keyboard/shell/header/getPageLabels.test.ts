@@ -9,12 +9,12 @@ it.each([
   ["es-ES qwerty, es-MX qwerty", "ES MX"],
   ["fr-CA qwerty, pt-PT qwerty, fr-FR azerty", "CA PT FR"],
   ["zh-CN pinyin_full", "拼"],
-  // Two layouts of the same language keep the same label.
+  // Two layouts of the same language have the same label.
   ["zh-CN pinyin_full, zh-CN pinyin_9key", "拼 拼"],
   ["zh-CN pinyin_full, zh-TW pinyin_full", "简 繁"],
   ["ja-JP kana_12key_flick, ko-KR dubeolsik", "あ 한"],
   ["sr-RS unknown", "sr-RS/unknown"],
-])("labels the pages %s with %s", (entryIds, expectedLabels) => {
+])('labels the pages "%s" as "%s"', (entryIds, expectedLabels) => {
   const inputMethodEntries = entryIds.split(", ").map((id): KeyboardAppEntry => {
     const [locale = "", input_method = ""] = id.split(" ");
     return { id, type: "ime", language: locale, locale, input_method };

@@ -4,8 +4,8 @@ import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 const isLanguageCode = (text: string) => /^[A-Z]{2}$/.test(text);
 
 /**
- * Returns the label of each page for the page switcher. This is the short label of the input
- * method, unless two languages or regions would then look the same.
+ * Returns the label of each page in the page switcher. This is the input method's short label, or a
+ * more specific one if two languages or regions have the same short label.
  */
 export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | undefined)[] {
   const inputMethods = entries.flatMap((entry, index) => {
@@ -18,8 +18,8 @@ export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | u
   for (const { index, shortLabel, fallback } of inputMethods)
     labels[index] = shortLabel ?? fallback;
 
-  // If the user has both Simplified and Traditional Chinese, each is labelled with the name of its
-  // script.
+  // Simplified and Traditional Chinese have the same short label. If the user has both, the labels
+  // name the script instead.
   const pinyin = inputMethods.filter(({ shortLabel }) => shortLabel === "拼");
   const simplified = pinyin.filter(({ locale }) => locale === "zh-CN");
   const traditional = pinyin.filter(({ locale }) => locale === "zh-TW" || locale === "zh-HK");
@@ -28,8 +28,8 @@ export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | u
     for (const { index } of traditional) labels[index] = "繁";
   }
 
-  // Regional variants of a language are labelled with their regions: "US" and "GB" instead of "EN"
-  // twice.
+  // Regional variants of a language have the same short label, such as "EN". If the user has
+  // several, the labels name the region instead, such as "US" and "GB".
   for (const method of inputMethods) {
     const [language, ...subtags] = method.locale.split("-").filter(Boolean);
     const languageCode = language?.toUpperCase() ?? "";

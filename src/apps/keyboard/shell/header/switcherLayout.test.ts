@@ -12,7 +12,7 @@ it.each([
   [379, 4, 184],
   [380, 5, 232],
 ])(
-  "a keyboard that is %i points wide displays up to %i pages in a switcher of %i points",
+  "on a keyboard that is %i pt wide, shows up to %i pages in a switcher of %i pt",
   (width, visiblePageCount, pillWidth) => {
     expect([getVisiblePageCount(width), getScrollingPillWidth(visiblePageCount)]).toEqual([
       visiblePageCount,
@@ -26,7 +26,7 @@ it.each([
   [4, 101, { left: true, right: true }],
   [7, 154, { left: true, right: false }],
 ])(
-  "scrolls the page with index %i of 8 to the centre of the switcher, as far as its ends allow",
+  "centres the page with index %i of 8 in the switcher, as far as the switcher can scroll",
   (page, offset, expectedEnds) => {
     const position = getScrollPosition(page, 8, 5);
     expect([position.offset, getHiddenEnds(position, 5)]).toEqual([offset, expectedEnds]);

@@ -7,15 +7,15 @@ export const ITEM_HEIGHT = 32;
 export const ITEM_GAP = 2;
 const ITEM_PITCH = ITEM_WIDTH + ITEM_GAP;
 
-/** Returns how many pages the switcher displays at once on a keyboard of this width. */
+/** Returns how many pages fit into the switcher at once, depending on the keyboard's width. */
 export function getVisiblePageCount(containerWidth: number): number {
   if (isNarrowLayoutWidth(containerWidth)) return 3;
   return isSmallLayoutWidth(containerWidth) ? 4 : 5;
 }
 
 /**
- * Returns the width of a switcher that can scroll. Its last visible item is truncated, to show that
- * there are more.
+ * Returns the width of a switcher with more pages than fit. It cuts off the last visible item
+ * slightly, to show that the user can scroll.
  */
 export const getScrollingPillWidth = (visiblePageCount: number) =>
   Math.round(ITEM_PITCH * (visiblePageCount - 0.2) + 2);
@@ -26,7 +26,8 @@ export interface ScrollPosition {
 }
 
 /**
- * Returns the scroll position that centres the current page, as far as the ends of the row allow.
+ * Returns the scroll position that centres the current page, or the closest possible position near
+ * the ends of the row.
  */
 export function getScrollPosition(
   page: number,
@@ -39,7 +40,10 @@ export function getScrollPosition(
   return { offset: Math.min(Math.max(0, centredOffset), maxOffset), maxOffset };
 }
 
-/** Returns at which ends items are hidden. A hidden part of a few points doesn't count. */
+/**
+ * Returns whether items are hidden at the left and right end. Hidden parts of only a few points are
+ * ignored.
+ */
 export function getHiddenEnds({ offset, maxOffset }: ScrollPosition, visiblePageCount: number) {
   const tolerance = visiblePageCount - 1;
   const clampedOffset = Math.min(Math.max(0, offset), maxOffset);

@@ -20,7 +20,7 @@ import { ToastButton } from "./ToastButton";
 import { useAutoClose } from "./useAutoClose";
 import { useOnPageChange } from "./useOnPageChange";
 
-/** Returns the server's notification, or null if it has nothing to display. */
+/** Returns the current notification from the server, or null if there is none to display. */
 export function useImportantNotification(): ImportantNotificationPart | null {
   const record = useImportantNotificationState();
   return useMemo(() => {
@@ -33,13 +33,13 @@ export const dismissNotification = () =>
   fireAndForget(importantNotificationActions.replaceImportantNotification(null));
 
 /**
- * Whether the user can't close the notification. On a narrow device, it covers the page switcher
- * and the button that cancels a dictation. That is why such a notification allows page swipes, and
- * is hidden during a dictation.
+ * Whether the user can't close the notification. On a narrow device, it may cover the page switcher
+ * and the button that cancels a dictation. Therefore, it allows page swipes, and is hidden during a
+ * dictation.
  */
 const isNotClosable = ({ behavior }: ImportantNotificationPart) => behavior?.closable === false;
 
-/** Notification from the server. When the user closes it, it is deleted in both apps. */
+/** Notice with a notification from the server. Closing it deletes the notification in both apps. */
 export const importantNotificationNotice = defineNotice({
   useContent() {
     const notification = useImportantNotification();
@@ -52,8 +52,9 @@ export const importantNotificationNotice = defineNotice({
 });
 
 /**
- * Opens a link. Only web pages and pages of the main app are allowed, because other schemes can act
- * immediately, such as "tel:". The pages of the development server don't use `https`.
+ * Opens a link from a notification. Only `https` and `talvoran` links are allowed, because other
+ * links can trigger an action immediately, such as a call with "tel:". The second condition is for
+ * the development server, which doesn't use HTTPS.
  */
 async function openLink(url: string): Promise<void> {
   const isAllowed = /^(https|talvoran):/i.test(url) || url.startsWith(`${TALVORAN_WWW_HOST}/`);
@@ -72,8 +73,8 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
-      // The notification stays if the press ends a dictation, because the user has probably not
-      // read it.
+      // If the button press ends a dictation, the notification stays visible, because the user has
+      // probably not read it yet.
       if (!isDictationActive()) dismissNotification();
     });
     return () => subscription.remove();

@@ -12,7 +12,9 @@ import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
 import { useDisableKeys } from "./useDisableKeys";
 import { useIsGuideDue } from "./useIsGuideDue";
 
-/** Covers the keyboard until the user has confirmed the explanation of page swipes. */
+/**
+ * Guide that explains page swipes to new users. It covers the keyboard until the user confirms it.
+ */
 export const introGuideNotice = defineNotice({
   useContent: () => (useIsGuideDue("hasFinishKeyboardSwipeGuide") ? "intro" : null),
   Component: IntroGuideCard,
@@ -77,7 +79,10 @@ function IntroGuideCard() {
   );
 }
 
-/** Measures a view in whole points, so that insignificant layout changes cause no re-render. */
+/**
+ * Returns a view's measured size and its `onLayout` handler. The size is rounded to whole points,
+ * so that tiny layout changes don't cause a re-render.
+ */
 function useMeasuredSize(dimension: "width" | "height") {
   const [size, setSize] = useState(0);
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) =>

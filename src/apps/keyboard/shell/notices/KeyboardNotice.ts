@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 
-/** Kind of notice, which defines when it appears and how it is rendered. */
+/** Type of notice. It defines when the notice appears and how it is rendered. */
 export interface KeyboardNotice<Content = unknown> {
   /**
    * Returns the content to display, or null if there is none. Each new value counts as a new
@@ -13,10 +13,7 @@ export interface KeyboardNotice<Content = unknown> {
    * invalid content.
    */
   dismiss?(): void;
-  /**
-   * Whether the user can swipe between the pages while the notice is visible. By default, this is
-   * impossible.
-   */
+  /** Whether the user can swipe between pages while the notice is visible. Defaults to false. */
   allowsPaging?(content: Content): boolean;
 }
 

@@ -12,8 +12,8 @@ import { switchBarTipNotice } from "./SwitchBarTipCard";
 import { voiceErrorNotice } from "./VoiceErrorToast";
 
 /**
- * All kinds of notices in order of priority. Only the first one with content is displayed. To add a
- * kind, create a file in this folder and add its export here.
+ * All types of notices in order of priority. Only the first one with content is displayed. To add a
+ * type, create a file in this folder and add its export here.
  */
 const NOTICES = [
   introGuideNotice,
@@ -24,7 +24,7 @@ const NOTICES = [
   switchBarTipNotice,
 ];
 
-/** Displays the current notice above the header and the pages. */
+/** Displays the current notice on top of the header and the pages. */
 export function KeyboardNoticeLayer() {
   // biome-ignore lint/correctness/useHookAtTopLevel: the list is constant, so the order of the hooks never changes
   const contents = NOTICES.map((notice) => notice.useContent());
@@ -41,7 +41,8 @@ export function KeyboardNoticeLayer() {
           pointerEvents="box-none"
           style={[StyleSheet.absoluteFill, { opacity }]}
           onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
-          // A swipe that begins on a button of the notice must not press this button.
+          // Takes over the touch when the user starts a page swipe, so that a button under the
+          // finger isn't pressed.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >
           <notice.Component content={contents[visibleIndex]} />

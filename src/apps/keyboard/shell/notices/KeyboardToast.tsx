@@ -23,7 +23,10 @@ interface Props {
   onClose?(): void;
 }
 
-/** Short message at the top of the keyboard. Touches next to it reach the controls below. */
+/**
+ * Short message at the top of the keyboard. Touches outside the message reach the controls behind
+ * it.
+ */
 export function KeyboardToast(props: Props) {
   const { icon, message, extra, closable, onTouchAnywhere, onClose } = props;
   const { t } = useTranslation();
@@ -39,7 +42,7 @@ export function KeyboardToast(props: Props) {
     <View pointerEvents="box-none" style={styles.wrapper}>
       <Container
         role="alert"
-        // The alert role alone doesn't make Android's screen reader announce the message.
+        // Necessary in addition to the role. Otherwise, TalkBack doesn't announce the message.
         aria-live="assertive"
         onPress={onTouchAnywhere}
         accessibilityHint={onTouchAnywhere && t("common__close")}
@@ -73,8 +76,9 @@ export function KeyboardToast(props: Props) {
 }
 
 /**
- * Calls back at touch-down, before the touched control acts. Touches on the toast are excluded:
- * otherwise, the toast would close before the finger lifts from one of its buttons.
+ * Calls `onTouchOutside` when a finger touches the keyboard outside the toast, before the touched
+ * control reacts. Touches on the toast don't count. Otherwise, the toast would close before the
+ * user can complete a tap on one of its buttons.
  */
 function useTouchOutside(onTouchOutside: (() => void) | undefined) {
   const gestureStore = useGestureInfoStore();
@@ -98,10 +102,12 @@ function useTouchOutside(onTouchOutside: (() => void) | undefined) {
   };
 }
 
-/** The server's messages can have any length, and more lines would cover the voice button. */
+/**
+ * Limits the height of long messages from the server, which would otherwise cover the voice button.
+ */
 const MAX_MESSAGE_LINES = 5;
 const ITEM_GAP = 8;
-/** Extends the touchable area to the left up to the neighbouring button. */
+/** Hit slop of the close button. On the left, it ends at the neighbouring button. */
 const CLOSE_HIT_SLOP = { top: 16, right: 12, bottom: 16, left: ITEM_GAP };
 
 const styles = StyleSheet.create({
@@ -113,7 +119,7 @@ const styles = StyleSheet.create({
   },
   box: {
     maxWidth: "100%",
-    // Gives a toast with a button the same height as one without.
+    // Makes toasts with and without a button equally high.
     minHeight: 50,
     flexDirection: "row",
     alignItems: "center",

@@ -14,7 +14,7 @@ import { ToastButton } from "./ToastButton";
 
 type MessageContent = Extract<Notice, { message: string }>;
 
-/** Displays a message of the keyboard itself, for example about an error. */
+/** Notice with a message from the keyboard itself, for example about an error. */
 export const messageNotice = defineNotice<MessageContent>({
   useContent: () => useNoticeState(({ notice }) => (notice && "message" in notice ? notice : null)),
   Component: MessageToast,

@@ -10,7 +10,7 @@ interface Props {
 
 const DEFAULT_ICON_SIZE = IS_NARROW_SCREEN ? 16 : 20;
 
-/** Explains to a user who has held the rewrite button that it must be tapped. */
+/** Hint for users who long-press the rewrite button. It tells them to tap the button instead. */
 export function RewriteHoldHint({ iconSize = DEFAULT_ICON_SIZE, style = styles.text }: Props) {
   const { t } = useTranslation();
   return (

@@ -6,7 +6,10 @@ import { KeyboardToast } from "./KeyboardToast";
 import { createIconProps } from "./noticeAppearance";
 import { RewriteHoldHint } from "./RewriteHoldHint";
 
-/** Explains the rewrite button after the user has held it instead of tapping it. */
+/**
+ * Notice that appears after a long press on the rewrite button. It tells the user to tap the button
+ * instead.
+ */
 export const rewriteHoldNotice = defineNotice({
   useContent: () =>
     useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),

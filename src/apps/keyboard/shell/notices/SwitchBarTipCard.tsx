@@ -13,7 +13,7 @@ import { useDisableKeys } from "./useDisableKeys";
 import { useIsGuideDue } from "./useIsGuideDue";
 
 /**
- * Tip about the page switcher. It appears when the user has swiped from the voice page to a typing
+ * Tip about the page switcher. It appears after the user has swiped from the voice page to a typing
  * page.
  */
 export const switchBarTipNotice = defineNotice({

@@ -5,16 +5,16 @@ import { KeyboardPressable } from "../KeyboardPressable";
 import { getButtonProps } from "./noticeAppearance";
 
 /**
- * Matches the space next to a long word, which is replaced by a line break. React Native shrinks a
- * text only if it has too many lines. Without the line break, it could instead split the long word,
- * and put the rest next to the other word.
+ * Matches the space before or after a long word. It is replaced by a line break, so that the long
+ * word gets its own line. Otherwise, React Native might split the word instead of shrinking the
+ * text.
  */
 const SPACE_NEXT_TO_LONG_WORD = / (?=\S{9})|(?<=\S{9}) /;
 
 interface Props {
   text: string;
   type?: string;
-  /** Icon of the notification. It determines the button's style if `type` is missing. */
+  /** Icon of the notification. It determines the button's style if `type` is undefined. */
   icon?: string;
   style?: StyleProp<ViewStyle>;
   onPress(): void;

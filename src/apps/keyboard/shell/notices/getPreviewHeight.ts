@@ -4,8 +4,8 @@ export const ANIMATION_MARGIN = 24;
 
 const CARD_INSETS = 32;
 /**
- * Vertical space between the overlay's edges and the card, and between the preview and the footer
- * of the card.
+ * Vertical spacing: the total space above and below the card, and the gap between the preview and
+ * the card's footer.
  */
 const OVERLAY_INSETS = 18 + 2;
 const FOOTER_GAP = 16;
@@ -18,8 +18,8 @@ interface GuideMeasurements {
 }
 
 /**
- * Returns the height of the preview. It preserves the aspect ratio of the animation, but leaves
- * enough space for the footer on a low keyboard.
+ * Returns the height of the preview. It follows from the animation's aspect ratio, but is limited
+ * so that the footer still fits on a low keyboard.
  */
 export function getPreviewHeight({
   overlayHeight,

@@ -3,7 +3,7 @@ import { expect, it, vi } from "vitest";
 import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useAutoClose } from "./useAutoClose";
 
-it("displays each message for its full duration, even if it re-renders or replaces another one", () => {
+it("closes each message after its full duration, even if it re-renders or replaces another message", () => {
   vi.useFakeTimers();
   const onClose = vi.fn();
   let behavior = { duration: 5000 };

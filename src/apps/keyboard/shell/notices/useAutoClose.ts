@@ -4,8 +4,8 @@ import { startAccessibleTimeout } from "../../../../foundation/tasks/startAccess
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /**
- * Closes a message after its duration. `behavior` is compared by identity, so a message that
- * replaces another one gets its full duration, even if both durations are equal.
+ * Closes a message after the duration in `behavior`. A new `behavior` object restarts the timer, so
+ * a message that replaces another one is also displayed for its full duration.
  */
 export function useAutoClose(
   behavior: ImportantNotificationPart["behavior"],

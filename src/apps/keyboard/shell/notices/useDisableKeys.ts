@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { useGestureInfoStore } from "../gestureInfo";
 
 /**
- * Disables the keys while the component is mounted. Keys react to native touch events, which a view
- * above them can't intercept.
+ * Disables the keys while the component is mounted. Covering the keys with a view isn't enough,
+ * because they respond to native touch events.
  */
 export function useDisableKeys(): void {
   const { setDisabled } = useGestureInfoStore().getState();

@@ -5,8 +5,8 @@ import {
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 
 /**
- * Whether to display this guide: the user is typing in another app than the main app, and hasn't
- * finished the guide yet.
+ * Whether to display this guide. True if the user hasn't finished it yet and is typing in any app
+ * except Talvoran's main app.
  */
 export function useIsGuideDue(
   finishedFlag: "hasFinishKeyboardSwipeGuide" | "hasFinishKeyboardSettingsGuide",

@@ -3,8 +3,8 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useSwipeInfoState } from "../swipeInfo";
 
 /**
- * Page changes are ignored for this long after the notice has appeared, because the user had
- * already begun to swipe.
+ * Page changes are ignored for this long after the notice has appeared, because the user may have
+ * started the swipe before that.
  */
 const GRACE_PERIOD_MS = 200;
 

@@ -37,19 +37,19 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
   // frame.
   useLayoutEffect(() => pager.subscribeTo(gestureStore), [pager, gestureStore]);
 
-  // The pages next to the visible one render later and with low priority, so that they delay
+  // The pages next to the visible one render later and with low priority. This way, they delay
   // neither the keyboard's first frame nor a page change.
   const deferredSlots = useDeferredValue<Slots | null>(slots, null);
   const getDeferredPage = (slotId: number) =>
     pages.length > 1 ? deferredSlots?.find(({ id }) => id === slotId)?.page : undefined;
-  // Sorted by ID, so that React never moves a native view within its parent when the page changes.
+  // Sorted by ID, so that React never reorders the native views when the page changes.
   const sortedSlots = [...slots].sort((a, b) => a.id - b.id);
   return (
     <Animated.View
       pointerEvents="box-none"
       style={[styles.track, { width: 3 * width, transform: [{ translateX: pager.trackOffset }] }]}
-      // Takes the touch over from the control under the finger when a swipe begins, so that this
-      // control isn't pressed.
+      // Takes over the touch when the user starts a page swipe, so that the control under the
+      // finger isn't pressed.
       onMoveShouldSetResponderCapture={swipeActions.getSwipeGesture}
     >
       {sortedSlots.map(({ id, page }) => {
@@ -74,13 +74,16 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
   );
 }
 
-/** Keeps other fingers from touching the pages during a swipe. */
+/** Invisible view that blocks touches by other fingers during a page swipe. */
 function SwipeTouchBlocker() {
   const isSwipeGesture = useSwipeInfoState((state) => state.isSwipeGesture);
   return isSwipeGesture ? <View style={StyleSheet.absoluteFill} /> : null;
 }
 
-/** Larger than the space below the pages on any device. */
+/**
+ * How far a page's content can extend below the page, in points. The value is larger than the space
+ * below the pages on any device.
+ */
 const BOTTOM_OVERFLOW = 100;
 
 const styles = StyleSheet.create({
@@ -88,7 +91,8 @@ const styles = StyleSheet.create({
   slot: {
     position: "absolute",
     top: 0,
-    // Keeps content visible that extends below the page, down to the keyboard's lower edge.
+    // Page content may extend down to the keyboard's lower edge. Without this overflow, it would be
+    // clipped at the end of the page.
     bottom: -BOTTOM_OVERFLOW,
     left: 0,
     paddingBottom: BOTTOM_OVERFLOW,

@@ -6,8 +6,7 @@ import { useGestureInfoState } from "../gestureInfo";
 import { KeyboardPager } from "./KeyboardPager";
 
 /**
- * Renders a page for each of the user's keyboards. Each time the keyboard appears, the voice page
- * is visible first.
+ * Renders one page for each of the user's keyboards. The keyboard always opens with the voice page.
  */
 export function KeyboardPages() {
   const entries = useKeyboardSettingsState((state) => state.entries);
@@ -15,7 +14,7 @@ export function KeyboardPages() {
   const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
   return (
     <KeyboardPager
-      // Resets the pager if the number of pages or the position of the voice page changes.
+      // Remounts the pager if the number of pages or the position of the voice page changes.
       key={`${entries.length} ${voiceIndex}`}
       pages={entries.map(renderPage)}
       initialPage={voiceIndex}

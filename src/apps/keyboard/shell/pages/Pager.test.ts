@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 
 /**
- * Creates a pager that follows a simulated finger. Time passes only while the finger moves or the
+ * Creates a pager with a simulated finger. The fake clock advances only while the finger moves or a
  * page change is animated.
  */
 function openPager(pageCount: number, { store, actions: swipeActions } = createSwipeInfo()) {
@@ -33,7 +33,7 @@ function openPager(pageCount: number, { store, actions: swipeActions } = createS
   return {
     swipeActions,
     getCurrentPage: () => store.getState().currentIndex,
-    /** Returns how far the visible page has moved from its idle position. */
+    /** Returns how far the visible page has moved from its resting position. */
     getOffset: () => Number(JSON.stringify(pager.trackOffset)) + WIDTH,
     setBlocked(value: boolean) {
       isBlocked = value;
@@ -91,7 +91,7 @@ it.each([
   { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap with a slight movement" },
   { pages: 1, distance: -300, duration: 300, shows: 0, rule: "there is no other page" },
 ])(
-  "with $pages pages, a swipe of $distance points in $duration ms shows page $shows ($rule)",
+  "with $pages pages, a swipe of $distance points in $duration ms ends on page $shows ($rule)",
   (testCase) => {
     const pager = openPager(testCase.pages);
     pager.press();
@@ -102,7 +102,7 @@ it.each([
   },
 );
 
-it("starts a swipe after 10 points, but only after 35 points while the user is typing", () => {
+it("starts a page swipe after 10 points of movement, or after 35 points while the user is typing", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-9);
@@ -130,7 +130,7 @@ it("starts a swipe after 10 points, but only after 35 points while the user is t
   expect(pager.getCurrentPage()).toBe(previousPage);
 });
 
-it("ignores the rest of a swipe after a control has locked the pages, even if it unlocks them", () => {
+it("ignores the rest of a swipe after a control has blocked it, even if the control unblocks page swipes", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-150);
@@ -152,7 +152,7 @@ it("ignores the rest of a swipe after a control has locked the pages, even if it
 it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
   ["a recording starts", (pager) => pager.setBlocked(true)],
   ["Android cancels the touch", (pager) => pager.cancel()],
-])("returns to the previous page if %s during a swipe", (_, interrupt) => {
+])("stays on the current page if %s during a swipe", (_, interrupt) => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-250);
@@ -162,7 +162,7 @@ it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([0, 0]);
 });
 
-it("finishes a running page change when the next touch begins", () => {
+it("completes an animated page change immediately when the next touch begins", () => {
   const pager = openPager(3);
   pager.press();
   pager.drag(-250);
@@ -176,10 +176,10 @@ it("finishes a running page change when the next touch begins", () => {
   expect(pager.getCurrentPage()).toBe(1);
 });
 
-it("recognises the next swipe even if the touch-up event of the previous touch is missing", () => {
+it("recognises the next swipe even if the previous touch-up event is missing", () => {
   const pager = openPager(2);
   pager.press();
-  // This happens if a notice closes while the finger is on it.
+  // No touch-up event follows, for example because a notice has closed under the finger.
   vi.advanceTimersByTime(100);
   pager.swipeActions.unlockSwipe();
   vi.advanceTimersByTime(100);
@@ -190,7 +190,7 @@ it("recognises the next swipe even if the touch-up event of the previous touch i
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([1, 0]);
 });
 
-it("starts at the initial page, even if a previous pager has left another page visible", () => {
+it("starts on the initial page, even if the previous pager ended on another page", () => {
   const swipeInfo = createSwipeInfo();
   openPager(3, swipeInfo).swipeActions.navigateToPage(2);
   expect(openPager(4, swipeInfo).getCurrentPage()).toBe(0);
@@ -200,11 +200,8 @@ it.each([
   [1, 1],
   [9, 2],
   [-1, 0],
-])(
-  "with 3 pages, a jump to the page with index %i shows the one with index %i",
-  (page, expectedPage) => {
-    const pager = openPager(3);
-    pager.swipeActions.navigateToPage(page);
-    expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);
-  },
-);
+])("with 3 pages, a jump to index %i shows the page with index %i", (page, expectedPage) => {
+  const pager = openPager(3);
+  pager.swipeActions.navigateToPage(page);
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);
+});

@@ -9,14 +9,14 @@ interface PagerOptions {
   initialPage: number;
   width: number;
   swipeActions: SwipeInfoActions;
-  /** Whether the pages must stay in place, for example during a dictation. */
+  /** Whether page changes are currently blocked, for example during a dictation. */
   isBlocked(): boolean;
   onPageChange(slots: Slots): void;
 }
 
 /**
- * Distance in points after which the page follows the finger. It is larger while the user types,
- * because a fast tap often moves a little.
+ * Minimum finger movement in points that starts a page swipe. It is larger while the user is
+ * typing, because the finger often moves a little during a fast tap.
  */
 const MIN_SWIPE_DISTANCE = 10;
 const MIN_SWIPE_DISTANCE_WHILE_TYPING = 35;
@@ -24,7 +24,7 @@ const TYPING_TIMEOUT_MS = 400;
 
 /**
  * The page changes if the swipe is longer than this fraction of the page's width, or faster than
- * this speed in points per millisecond.
+ * this speed (in points per millisecond).
  */
 const PAGE_CHANGE_DISTANCE_RATIO = 0.3;
 const MIN_FLICK_SPEED = 0.5;
@@ -33,8 +33,9 @@ const MIN_FLICK_SPEED = 0.5;
 const SPRING_REST_THRESHOLDS = { restDisplacementThreshold: 0.3, restSpeedThreshold: 10 };
 
 /**
- * Swipes between the pages of the keyboard. The track consists of three slots, each as wide as the
- * keyboard. When idle, the middle slot is visible. With a single page, the track never moves.
+ * Lets the user swipe between the keyboard's pages. The pages are on a track with three slots, each
+ * as wide as the keyboard. The middle slot is visible while no swipe is in progress. With a single
+ * page, the track never moves.
  */
 export class Pager {
   readonly trackOffset: Animated.Value;
@@ -44,7 +45,10 @@ export class Pager {
 
   #width: number;
   #panStartedAt = 0;
-  /** Page change that is being animated. Undefined while the track is idle. */
+  /**
+   * Page change that is currently animated. "back" means that the swipe was too short to change the
+   * page. Undefined if there is no animation.
+   */
   #animationTarget: Direction | "back" | undefined;
 
   constructor(private readonly options: PagerOptions) {
@@ -55,7 +59,9 @@ export class Pager {
     this.slotPositions = this.slots.map((_, index) => new Animated.Value(index * width));
   }
 
-  /** Follows the finger and the page switcher until the returned function is called. */
+  /**
+   * Starts responding to swipes and to taps on the page switcher. The returned function stops it.
+   */
   subscribeTo(gestureStore: GestureInfoStore): () => void {
     const { swipeActions } = this.options;
     const { deltaXAnim } = gestureStore.getState();
@@ -87,8 +93,8 @@ export class Pager {
     this.options.swipeActions.setSwipeGesture(false);
     const interruptedTarget = this.#animationTarget;
     this.#stopAnimation();
-    // Completes a running page change immediately, so that the new touch can't hit a page that is
-    // only partly visible.
+    // Completes an animated page change immediately. Otherwise, the new touch could hit a page that
+    // is only partly visible.
     if (interruptedTarget === "previous" || interruptedTarget === "next")
       this.#changePage(interruptedTarget);
     else if (interruptedTarget) this.#resetPositions();
@@ -118,14 +124,14 @@ export class Pager {
       return;
     }
     if (!isSwipe && Math.abs(distance) <= this.#getMinSwipeDistance()) return;
-    // Calculated from the timestamps of the touch events, because a busy device delivers the events
-    // late.
+    // Uses the timestamps of the touch events, because a busy device may deliver the events late.
     if (!this.#shouldChangePage(Math.abs(distance), liftedAt - pressedAt)) this.#animateTo("back");
     else this.#animateTo(distance < 0 ? "next" : "previous");
   }
 
   /**
-   * Shows a page without an animation. An index outside the range leads to the first or last page.
+   * Switches to a page without an animation. An index that is out of range selects the first or
+   * last page.
    */
   #jumpToPage(page: number): void {
     const { pageCount } = this.options;
@@ -145,7 +151,7 @@ export class Pager {
     return isTyping ? MIN_SWIPE_DISTANCE_WHILE_TYPING : MIN_SWIPE_DISTANCE;
   }
 
-  /** Whether a control has prevented page swipes at any time since the finger touched down. */
+  /** Whether a control has blocked page swipes at any time since the finger touched down. */
   #wasLockedDuringPan(): boolean {
     const { getSwipeLocked, getLastLockAt, getLastUnlockAt } = this.options.swipeActions;
     return getSwipeLocked() || Math.max(getLastLockAt(), getLastUnlockAt()) >= this.#panStartedAt;
@@ -185,8 +191,8 @@ export class Pager {
   }
 
   /**
-   * Assigns the pages to the slots and moves the track back in one step, so that the visible page
-   * doesn't seem to move.
+   * Assigns the pages to the slots and moves the track back to its middle at the same time, so that
+   * the visible page doesn't jump.
    */
   #showSlots(slots: Slots): void {
     this.slots = slots;

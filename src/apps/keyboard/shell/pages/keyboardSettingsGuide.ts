@@ -6,8 +6,8 @@ import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardCon
 import { useSwipeInfoState } from "../swipeInfo";
 
 /**
- * `visible` becomes true when the user has swiped from the voice page to a typing page. Then it is
- * time for the tip about the page switcher.
+ * `visible` is true when the tip about the page switcher should be displayed: after the user has
+ * swiped from the voice page to a typing page.
  */
 export const useKeyboardSettingsGuideState = create<{ visible: boolean }>()(() => ({
   visible: false,

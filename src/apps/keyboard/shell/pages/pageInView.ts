@@ -1,8 +1,8 @@
 import { createContext, useContext } from "react";
 
 /**
- * False in a page that is outside the screen. Such a page must ignore touches, and must measure its
- * views again when it becomes visible.
+ * Whether the surrounding page is visible. Off-screen pages must ignore touches, and measure their
+ * views again when they become visible.
  */
 export const PageInViewContext = createContext(true);
 

@@ -4,8 +4,8 @@ export interface Slot {
 }
 
 /**
- * Three slots side by side, of which the middle one is visible. The pages form a ring: the first
- * page follows the last.
+ * Three slots side by side. The middle one is visible. The pages form a ring: the first page
+ * follows the last.
  */
 export type Slots = readonly [left: Slot, middle: Slot, right: Slot];
 
@@ -23,8 +23,8 @@ export function createSlots(page: number, pageCount: number, previousSlots?: Slo
 }
 
 /**
- * Returns the slots after a page change. The slot that leaves the track at one end is reused at the
- * other end, for the page that comes next there.
+ * Returns the slots after a page change. The slot that moves out at one end is reused at the other
+ * end, for the next page in that direction.
  */
 export function shiftSlots(
   [left, middle, right]: Slots,

@@ -7,8 +7,8 @@ import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
 
 /**
- * Returns a function that checks whether the visible page must stay in place. It reads the stores
- * when it is called, so that their changes don't re-render the pages.
+ * Returns a function that checks whether page changes are currently blocked. It reads the stores on
+ * each call instead of subscribing to them, so that store changes don't re-render the pages.
  */
 export function usePagingBlockCheck(): () => boolean {
   const isSelectModeShown = useLatestRef(useSelectModeContext().isShow);

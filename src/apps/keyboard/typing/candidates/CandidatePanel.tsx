@@ -23,11 +23,11 @@ const ROW_HEIGHT = 52;
  * closes the panel.
  */
 const HORIZONTAL_INSET = 42;
-/** Aligns the first candidate with the first one in the toolbar. */
+/** Aligns the first candidate in the panel with the first one in the toolbar. */
 const LEFT_INSET = 6;
 /**
- * When the panel opens, it loads up to two more pages of candidates, until it has enough to fill
- * its visible area.
+ * When the panel opens, it loads more candidates until it has enough to fill its visible area, but
+ * at most two pages.
  */
 const MIN_INITIAL_CANDIDATES = 32;
 const MAX_INITIAL_PAGES = 2;
@@ -70,7 +70,7 @@ export function CandidatePanel() {
         renderItem={({ item, index }) => (
           <View style={styles.row}>
             {item.map((candidate, cellIndex) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the same text may occur twice
+              // biome-ignore lint/suspicious/noArrayIndexKey: the text isn't unique, because two candidates may have the same one
               <CandidateCell key={cellIndex} candidate={candidate} onSelect={selectCandidate} />
             ))}
             {index === rows.length - 1 && (
@@ -83,7 +83,7 @@ export function CandidatePanel() {
   );
 }
 
-/** Loads candidates until the panel is full. The returned function stops loading. */
+/** Loads candidates until they fill the panel. The returned function stops loading. */
 function loadInitialCandidates(): () => void {
   let isOpen = true;
   const loadPages = async () => {
@@ -121,8 +121,8 @@ function CandidateCell({ candidate, onSelect }: CandidateCellProps) {
 }
 
 /**
- * Fills the last row with empty cells, so that its candidates are spaced like those in the row
- * above.
+ * Fills the last row with empty cells, so that its candidates have the same spacing as in the other
+ * rows.
  */
 const EmptyCells = ({ count }: { count: number }) =>
   Array.from({ length: Math.max(0, count) }, (_, index) => (

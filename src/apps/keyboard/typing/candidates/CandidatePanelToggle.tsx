@@ -36,7 +36,8 @@ export function CandidatePanelToggle() {
       role="button"
       accessibilityLabel={t("common__more")}
       aria-expanded={isOpen}
-      // Android offers these for `aria-expanded`, and React Native leaves the action to the app.
+      // Android offers these actions for elements with `aria-expanded`, but the app must handle
+      // them itself.
       accessibilityActions={[{ name: isOpen ? "collapse" : "expand" }]}
       onAccessibilityAction={togglePanel}
       {...targetProps}

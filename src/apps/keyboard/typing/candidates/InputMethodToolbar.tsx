@@ -8,15 +8,16 @@ import { TextCarousel } from "./TextCarousel";
 import { useCandidateAnnouncement } from "./useCandidateAnnouncement";
 
 /**
- * Toolbar with the composing text and its candidates. It replaces the header while the user types.
+ * Toolbar with the composing text and the candidates. It replaces the header while the user types.
  */
 export function InputMethodToolbar() {
   const { divider } = useKeyboardColors();
   const { behaviors } = useInputMethodInfoState((state) => state.method);
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const input = useInputMethodEngineState((state) => state.input);
-  // Candidates are announced only if the space bar selects the first one. On other keyboards, it
-  // keeps the letters as typed, and the candidates are only suggestions.
+  // The screen reader announces the candidates only if the space bar selects the first one. On
+  // other keyboards, the candidates are just suggestions, and the space bar commits the typed
+  // letters unchanged.
   useCandidateAnnouncement(behaviors.spaceSelectsFirstCandidate ? candidates : []);
   const preedit = useInputMethodEngineState(({ isComposing, composition }) =>
     isComposing ? composition.preedit : "",

@@ -18,10 +18,10 @@ interface Props {
   /** Composing text to display before the candidates, or "" to display none. */
   composition: string;
   candidates: InputMethodCandidate[];
-  /** Typed letters that the candidates belong to. */
+  /** Typed letters for which these candidates were found. */
   input: string;
   isCompact: boolean;
-  /** Highlights the first candidate. */
+  /** Whether the space bar selects the first candidate. If so, this candidate is highlighted. */
   spaceSelectsFirstCandidate?: boolean;
 }
 
@@ -33,24 +33,24 @@ const TEXT_PADDING = 8;
 const LINE_MARGIN = 10;
 
 /**
- * Returns the item width at which the visible part of the strip ends after a complete candidate,
- * instead of a divider or half a candidate.
+ * Returns an item width at which a whole number of candidates fits into the visible part of the
+ * strip.
  */
 function fitItemWidth(stripWidth: number): number {
   const between = 2 * LINE_MARGIN + StyleSheet.hairlineWidth;
-  // The padding of the last candidate may be outside the visible part.
+  // The last candidate may extend beyond the visible part by the width of its padding.
   const count = Math.floor((stripWidth + TEXT_PADDING + between) / (MIN_ITEM_WIDTH + between));
   return Math.max(MIN_ITEM_WIDTH, (stripWidth + between) / Math.max(count, 1) - between);
 }
 
 /**
- * More candidates are loaded when the part of the list that is still hidden on the right is shorter
- * than this share of the strip's width.
+ * More candidates are loaded when the user has scrolled close to the end of the list: the remaining
+ * part is then shorter than this fraction of the strip's width.
  */
 const LOAD_MORE_THRESHOLD = 0.3;
 
 /**
- * Horizontally scrolling strip of candidates. It doesn't use a virtualized list, which would
+ * Horizontally scrolling strip of candidates. It isn't a virtualized list, because that would
  * measure every candidate again after each key press.
  */
 export function TextCarousel(props: Props) {
@@ -61,7 +61,7 @@ export function TextCarousel(props: Props) {
   const scrollMetricsRef = useRef({ offset: 0, viewportWidth: 0, contentWidth: 0 });
   const firstText = candidates[0]?.text;
   // Scrolls back to the start when the candidates change.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only trigger the effect
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only determine when the effect runs
   useEffect(() => {
     if (scrollMetricsRef.current.offset > 0)
       scrollViewRef.current?.scrollTo({ x: 0, animated: false });
@@ -158,7 +158,10 @@ function Divider() {
   return <View style={[styles.divider, { backgroundColor: divider }]} />;
 }
 
-/** Height of the area at the bottom of the strip in which touches go to the keys below. */
+/**
+ * Height of the area at the bottom of the strip that belongs to the keys below: touches there press
+ * a key instead of a candidate.
+ */
 const KEY_TOUCH_OVERLAP = 6;
 
 const styles = StyleSheet.create({

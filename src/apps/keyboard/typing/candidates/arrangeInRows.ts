@@ -6,7 +6,7 @@ export const MIN_CELL_WIDTH = 2 * FONT_SIZE + 2 * CELL_PADDING;
 const MAX_CANDIDATES_PER_ROW = 6;
 
 /**
- * Estimates the width from the length of the text, because measuring hundreds of candidates would
+ * Estimates the width from the number of characters, because measuring hundreds of candidates would
  * take too long.
  */
 function estimateCellWidth(text: string): number {
@@ -16,7 +16,7 @@ function estimateCellWidth(text: string): number {
 
 /**
  * Distributes the candidates over rows of at most this width, in order. A candidate that is wider
- * gets a row of its own.
+ * than a row gets its own row.
  */
 export function arrangeInRows(
   candidates: InputMethodCandidate[],

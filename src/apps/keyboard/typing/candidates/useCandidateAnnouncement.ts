@@ -3,7 +3,10 @@ import { AccessibilityInfo } from "react-native";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
-/** Users of a screen reader can find the other candidates by exploring the screen. */
+/**
+ * Keeps the announcement short. Screen reader users can find the other candidates by exploring the
+ * screen.
+ */
 const MAX_ANNOUNCED_CANDIDATES = 3;
 
 /** Makes the screen reader announce the first candidates whenever they change. */

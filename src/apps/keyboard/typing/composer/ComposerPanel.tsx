@@ -14,8 +14,8 @@ import { useTouchTarget } from "../touches/useTouchTarget";
 import { parseSyllables } from "./parseSyllables";
 
 /**
- * Column next to the keys of the Chinese nine-key layout. While the user is composing, it lists the
- * possible syllables, otherwise symbols.
+ * Column next to the keys of the Chinese nine-key layout. It lists the possible syllables while the
+ * user is composing a word, and symbols at other times.
  */
 export function ComposerPanel() {
   const cell = useInputMethodInfoState((state) =>
@@ -28,7 +28,7 @@ export function ComposerPanel() {
   const { composerBackground } = useKeyboardColors();
   const scrollViewRef = useRef<ScrollView>(null);
   // Scrolls back to the top when the list changes.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only trigger the effect
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only determine when the effect runs
   useEffect(
     () => scrollViewRef.current?.scrollTo({ y: 0, animated: false }),
     [cell, composerSplits],

@@ -1,6 +1,6 @@
 /**
- * Splits the engine's list of syllables, which are separated by "|". Removes duplicates and sorts
- * the longest syllables first, those of equal length alphabetically.
+ * Parses the engine's list of syllables, which is separated by "|". Removes duplicates, and sorts
+ * the syllables by length (longest first), then alphabetically.
  */
 export function parseSyllables(composerSplits: string): string[] {
   return [...new Set(composerSplits.split("|"))]

@@ -1,7 +1,7 @@
 import type { KeyDefinition, KeyRecord } from "../../../../input-methods/InputMethod";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
-/** Definition of a key, with defaults for the values and labels that its layout leaves out. */
+/** Key definition with default values and labels for everything that the layout omits. */
 export interface InputKey extends KeyRecord {
   value: string;
   label: string;
@@ -15,7 +15,7 @@ export function toInputKey(definition: KeyDefinition): InputKey {
   const key: KeyRecord =
     typeof definition === "string" ? { type: "character", value: definition } : definition;
   const { value = "", label } = key;
-  // By default, a key with its own label has the same value and label with and without shift.
+  // If the layout defines a label, shift changes neither the value nor the label by default.
   const uppercase = label === undefined ? value.toUpperCase() : undefined;
   return {
     ...key,
@@ -33,8 +33,8 @@ export const getInputMethodKeyLabel = (key: InputKey, shiftState: ShiftState): s
   shiftState === "off" ? key.label : key.uppercaseLabel;
 
 /**
- * Returns the key as it currently works. Some keys have another function or label while the user is
- * composing a word.
+ * Returns the key with its current function and label. Both may change while the user is composing
+ * a word.
  */
 export function resolveCompositionKey(key: InputKey): InputKey {
   const { isComposing } = useInputMethodEngineState.getState();

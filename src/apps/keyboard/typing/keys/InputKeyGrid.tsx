@@ -8,16 +8,17 @@ import { KeyCell } from "./KeyCell";
 
 interface Props {
   /**
-   * `onTap` and `onSelectVariant` handle presses without a touch, for example by a screen reader.
+   * `onTap` and `onSelectVariant` handle presses by accessibility services, which send no touch
+   * events.
    */
   onTap(cell: InputKeyCell): void;
   onSelectVariant(variant: KeyDefinition): void;
 }
 
 /**
- * Returns the React key of a cell. After the user has switched the view with a screen reader, the
- * focus stays on the same native view. That view must then show the key that switches back, and not
- * a letter, so these two keys share their React key.
+ * Returns the React key of a cell. The keys that switch between letters and digits share a React
+ * key, and therefore a native view. When a screen reader user switches the view, the focus then
+ * stays on the key that switches back, instead of moving to a letter.
  */
 const getReactKey = ({ cellKey, key, layout }: InputKeyCell) =>
   key.type === "switchView" ? `${layout.x} ${layout.y}` : cellKey;
@@ -30,7 +31,8 @@ export function InputKeyGrid({ onTap, onSelectVariant }: Props) {
   const isAccessibilityServiceOn = useAccessibilityState((state) => state.isAccessibilityServiceOn);
   return (
     <View
-      // `KeyTouchDispatcher` finds the touched key by its position, so the keys receive no touches.
+      // The keys themselves receive no touches. `KeyTouchDispatcher` finds the touched key by its
+      // position.
       pointerEvents={useBoxOnlyPointerEvents()}
       style={styles.grid}
       onLayout={({ nativeEvent }) => setGridSize(nativeEvent.layout)}

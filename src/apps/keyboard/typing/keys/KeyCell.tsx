@@ -25,24 +25,24 @@ export const KEY_BORDER_RADIUS = 8.5;
 interface Props {
   cell: InputKeyCell;
   /**
-   * Hides the key's label or icon. This is the case while the user moves the caret with the space
-   * bar.
+   * Whether the key's label or icon is hidden. It is hidden while the user moves the caret with the
+   * space bar.
    */
   isContentHidden: boolean;
-  /** Called for a press without a touch, for example by a screen reader. */
+  /** Called when an accessibility service presses the key without a touch. */
   onTap(cell: InputKeyCell): void;
   /**
-   * Types a character from the key's long-press menu or flicks. Only set while an accessibility
+   * Types a character from the key's long-press menu or flicks. Defined only while an accessibility
    * service is on.
    */
   onSelectVariant?: ((variant: KeyDefinition) => void) | undefined;
 }
 
-/** Displays a key. It re-renders when it is pressed itself, but not when another key is. */
+/** Renders a key. Pressing another key doesn't re-render it. */
 export const KeyCell = memo(function KeyCell(props: Props) {
   const { key } = props.cell;
   switch (key.type) {
-    // A spacer is invisible, and `ComposerPanel` renders its own cell.
+    // Spacers are invisible, and `ComposerPanel` renders its own content.
     case "spacer":
     case "composerPanel":
       return null;
@@ -63,7 +63,10 @@ interface PlainKeyProps extends Props, AccessibilityProps {
   inputKey: InputKey;
 }
 
-/** Key whose accessibility label follows from its visible label, unless the caller passes `aria-label`. */
+/**
+ * Key whose accessibility label is derived from its visible label, unless the caller passes
+ * `aria-label`.
+ */
 function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: PlainKeyProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
@@ -86,8 +89,9 @@ function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: 
 const READABLE_CHARACTER = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
 
 /**
- * Returns a label that a screen reader can say. It knows the names of single symbols, but not of
- * several in a row. Such a key gets its subtitle, or else the character that a tap types.
+ * Returns a label that a screen reader can read aloud. Screen readers know the names of single
+ * symbols, but can't read several symbols in a row. Keys with such a label return their subtitle
+ * instead or, if that isn't readable either, the character that a tap types.
  */
 function getReadableLabel({ type, value, subtitle = "" }: InputKey, label: string): string {
   if (label.length === 1 || READABLE_CHARACTER.test(label)) return label;
@@ -114,7 +118,8 @@ function KeyFaceWithVariants({
 }
 
 /**
- * Returns the characters of the key's long-press menu or flicks, except the one that a tap types.
+ * Returns the characters of the key's long-press menu or flicks, except the character that a tap
+ * types.
  */
 function getVariants(infoState: InputMethodInfoState, value: string): KeyDefinition[] {
   const layoutView = infoState.getLayoutView();
@@ -130,8 +135,9 @@ const VIEW_NAME_TEXT_KEYS: Record<string, string> = {
 };
 
 /**
- * Returns the translation key of the accessibility label for keys whose visible label can't be read
- * aloud. Keys that switch to the letters don't need one, because their label consists of letters.
+ * Returns the translation key of the accessibility label, for keys whose visible label can't be
+ * read aloud. Keys that switch to the letters don't need one, because their visible label consists
+ * of letters.
  */
 function getNameTextKey({ type, value }: InputKey): string | undefined {
   switch (type) {
@@ -163,8 +169,8 @@ function ShiftKey(props: Props) {
   return (
     <PlainKey
       {...props}
-      // A double tap on shift turns on caps lock, but is hard to do with a screen reader. So caps
-      // lock is also available as an accessibility action.
+      // Caps lock is also available as an accessibility action, because a double tap on shift is
+      // difficult with a screen reader.
       accessibilityActions={[{ name: "capsLock", label: t("keyboard_input__key__caps_lock") }]}
       onAccessibilityAction={() => {
         onTap(cell);
@@ -178,7 +184,7 @@ function ShiftKey(props: Props) {
   );
 }
 
-/** Key that has another function or label while the user is composing a word. */
+/** Key whose function or label changes while the user is composing a word. */
 function CompositionDependentKey(props: Props) {
   useInputMethodEngineState(({ isComposing }) => isComposing);
   return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
@@ -223,7 +229,7 @@ function KeyFace({ cell, onTap, color, children, ...accessibilityProps }: KeyFac
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
-        // A disabled key doesn't change its appearance when it is pressed.
+        // A disabled key looks the same when it is pressed.
         isPressed && !accessibilityProps["aria-disabled"] && styles.pressed,
       ]}
     >

@@ -10,9 +10,12 @@ import { useReturnKey } from "./useReturnKey";
 
 interface Props {
   cell: InputKeyCell;
-  /** The key as it currently works. Some keys change while the user is composing a word. */
+  /**
+   * Definition of the key with its current function. Some keys change while the user is composing a
+   * word.
+   */
   inputKey: InputKey;
-  /** Label for the current shift state. */
+  /** Visible label for the current shift state. */
   label: string;
 }
 
@@ -64,7 +67,7 @@ function CharacterLabel({ cell, inputKey, label }: Props) {
     <KeyLabel
       text={label}
       subtitle={inputKey.subtitle}
-      // The limit depends on the key's width and not on its letter, so that all letters on narrow
+      // The maximum depends on the key's width and not on the letter, so that all letters on narrow
       // keys have the same size.
       maxFontSize={Math.min(fontSize, width)}
       keyWidth={width}

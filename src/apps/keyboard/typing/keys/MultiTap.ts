@@ -5,23 +5,24 @@ import { buildTapSequence, replaceTypedCharacter } from "./lastCharacter";
 import { getCharacterWriter, type KeyAction } from "./resolveKey";
 
 /**
- * Maximum time between releasing a key and pressing it again for the taps to count as consecutive.
+ * Maximum time between releasing a key and pressing it again. After a longer pause, the next tap
+ * types a new character.
  */
 const CONSECUTIVE_TAP_WINDOW_MS = 500;
 
 interface TapRecord {
   value: string;
   viewMode: string;
-  /** Index of the typed character in the key's tap sequence. */
+  /** Index of the typed character among the characters that repeated taps on the key produce. */
   index: number;
   typedAt: number;
-  /** `keyboardInputService.editCount` before the edit of this tap. */
+  /** Value of `keyboardInputService.editCount` before the edit of this tap. */
   editCount: number;
 }
 
 /**
- * Handles keys with several characters: each further quick tap replaces the typed character with
- * the next one of the key.
+ * Handles keys with several characters. Each further quick tap replaces the typed character with
+ * the key's next one.
  */
 export class MultiTap {
   #lastTap: TapRecord | null = null;
@@ -48,7 +49,8 @@ export class MultiTap {
     const isConsecutiveTap =
       lastTap?.value === value &&
       lastTap.viewMode === viewMode &&
-      // After any other edit, the character before the caret may not be the one that the tap typed.
+      // After any other edit, the character before the caret may not be the one that the last tap
+      // typed.
       editCount === lastTap.editCount + 1 &&
       pressedAt - lastTap.typedAt <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isConsecutiveTap ? (lastTap.index + 1) % sequence.length : 0;

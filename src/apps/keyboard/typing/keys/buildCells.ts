@@ -26,7 +26,7 @@ export interface Size {
   height: number;
 }
 
-/** Distance between the top of the keyboard and the keys, which begin below the header. */
+/** Distance from the top of the keyboard to the keys, which begin below the header. */
 export const INPUT_KEY_GRID_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT;
 const SIDE_MARGIN = 8;
 const COLUMN_GAP = 6;
@@ -63,12 +63,16 @@ interface PlacedKey extends Size {
 }
 
 /**
- * Returns the length of each part if a length is divided into equal parts with gaps between them.
+ * Divides a length into `count` equal parts with gaps between them, and returns the length of one
+ * part.
  */
 const getPartLength = (totalLength: number, count: number, gap: number) =>
   (totalLength - (count - 1) * gap) / count;
 
-/** Places the keys of a layout with rows. Keys without a fixed width share the rest of the row. */
+/**
+ * Calculates the positions of the keys in a layout with rows. Keys without a fixed width share the
+ * remaining width of their row.
+ */
 function placeRows(
   { rows }: RowLayoutView,
   width: number,

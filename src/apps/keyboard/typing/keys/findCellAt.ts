@@ -6,8 +6,8 @@ export interface Point {
 }
 
 /**
- * Returns the key that a touch at this point presses. Some spacers pass their touches on to a
- * neighbouring key (`delegateKey`), the others ignore them.
+ * Returns the key that is pressed by a touch at this point. Some spacers forward touches to a
+ * neighbouring key (`delegateKey`). The others ignore them.
  */
 export function findCellAt(cells: InputKeyCell[], { x, y }: Point): InputKeyCell | undefined {
   const touchedCell = cells.find(

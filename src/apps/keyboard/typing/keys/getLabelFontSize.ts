@@ -1,4 +1,4 @@
-/** Widths of characters that are wider than most, relative to the font size. */
+/** Widths of unusually wide characters, relative to the font size. */
 const CHARACTER_WIDTHS: [RegExp, number][] = [
   [/[ЩШЮЖ‰]/, 1.08],
   [/[\u1100-\u11ff\u2e80-\uff60\uffe0-\uffef@…ÆŒ☆щ]/, 1],
@@ -8,7 +8,8 @@ const CAPITAL_LETTER_WIDTH = 0.72;
 const DEFAULT_CHARACTER_WIDTH = 0.62;
 
 /**
- * Labels fill at most this share of the available width, so that they don't touch the key's edges.
+ * Maximum share of the available width that a label may fill, so that it doesn't touch the key's
+ * edges.
  */
 const MAX_FILL_RATIO = 0.95;
 const MAX_LONG_LABEL_FILL_RATIO = 0.88;
@@ -18,7 +19,7 @@ const getCharacterWidth = (character: string): number =>
   (character === character.toLowerCase() ? DEFAULT_CHARACTER_WIDTH : CAPITAL_LETTER_WIDTH);
 
 /**
- * Returns the font size at which the label fits into the available width, but at most
+ * Returns the largest font size at which the label fits into the available width, up to
  * `maxFontSize`.
  */
 export function getLabelFontSize(

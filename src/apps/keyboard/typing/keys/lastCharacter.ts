@@ -5,7 +5,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import { MAX_HOST_DELAY_MS } from "../../../../keyboard-engine/host/PendingChanges";
 import type { FlickDirection } from "../overlays/KeyOverlay";
 
-/** Orders in which repeated taps and the two rotate keys go through the characters of a key. */
+/** Orders in which repeated taps and the two rotate keys cycle through the characters of a key. */
 const TAP_ORDER: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 const CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "left", "top", "right"];
 const COUNTER_CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "right", "top", "left"];
@@ -14,7 +14,7 @@ export const buildTapSequence = (flicks: FlickSet): string[] =>
   getComposableCharacters(flicks, TAP_ORDER);
 
 /**
- * Returns the characters of a key in the given order, except those that are inserted directly
+ * Returns the characters of a key in the given order. Omits characters that are inserted directly
  * instead of being composed.
  */
 const getComposableCharacters = (flicks: FlickSet, order: FlickDirection[]): string[] =>
@@ -31,20 +31,20 @@ function getPreedit(): string {
 }
 
 /**
- * Returns the last character of the composing text or, if there is none, the one before the caret.
- * Returns "" if the host app hasn't reported that character, or if text is selected: replacing the
- * character would delete the selection.
+ * Returns the last character of the composing text or, if there is none, the character before the
+ * caret. Returns "" if the host app hasn't reported that character. Also returns "" if text is
+ * selected, because replacing the character would delete the selection.
  */
 async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();
   if (preedit) return getLastCharacter(preedit);
-  // The host app may not have reported the last key press yet.
+  // Waits, because the host app may not have reported the last key press yet.
   if (!(await keyboardInputService.waitForHost(timeoutMs))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
   return selectedText ? "" : getLastCharacter(textBeforeCursor);
 }
 
-/** Splits the text into code points, so that an emoji isn't cut in half. */
+/** Splits the text into code points, so that an emoji remains intact. */
 const getLastCharacter = (text: string) => [...text].at(-1) ?? "";
 
 async function replaceLastCharacter(replacement: string): Promise<void> {
@@ -53,7 +53,7 @@ async function replaceLastCharacter(replacement: string): Promise<void> {
     await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + replacement);
     return;
   }
-  // Both calls are sent together, so that the host app doesn't render the text without the
+  // Sends both calls at once. Otherwise, the host app might briefly display the text without the
   // character.
   await Promise.all([
     keyboardInputService.deleteBackward(1),
@@ -62,8 +62,8 @@ async function replaceLastCharacter(replacement: string): Promise<void> {
 }
 
 /**
- * Replaces the character that the previous tap has typed. If there is another character before the
- * caret by now, inserts the replacement after it instead.
+ * Replaces the character that the previous tap typed. If the character before the caret has changed
+ * since then, inserts the replacement after it instead.
  */
 export async function replaceTypedCharacter(
   typedCharacter: string,
@@ -71,8 +71,9 @@ export async function replaceTypedCharacter(
   writeCharacter: (character: string) => Promise<void>,
 ): Promise<void> {
   const lastCharacter = await readLastCharacter();
-  // "" usually means a password field or a slow host app, where the character is most likely still
-  // there. Some host apps turn the typed letter into a capital.
+  // "" usually means that this is a password field or that the host app is slow. The typed
+  // character is then most likely still there. Upper and lower case are treated as equal, because
+  // some host apps capitalise the typed letter.
   const isBeforeCaret =
     lastCharacter === "" || lastCharacter.toLowerCase() === typedCharacter.toLowerCase();
   await (isBeforeCaret ? replaceLastCharacter(replacement) : writeCharacter(replacement));

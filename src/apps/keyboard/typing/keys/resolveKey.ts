@@ -7,14 +7,16 @@ import { getInputMethodKeyValue, type InputKey, toInputKey } from "./InputKey";
 import { rotateLastCharacter, toggleLastCharacterCase } from "./lastCharacter";
 
 /**
- * Change of the text that a key press causes. It may have to wait for the edits of earlier keys.
+ * Text change that a key press causes. It is queued until the edits of earlier key presses have
+ * finished.
  */
 export type KeyAction = () => Promise<unknown>;
 
 /**
- * Determines what a key does, at the moment when the finger lifts. Shift and the view change at
- * once, because the next key press depends on them. Only whether the user is composing a word is
- * checked when the returned action runs, because earlier letters may still be waiting in the queue.
+ * Determines what a key does. Called when the finger lifts. Shift and the view change immediately,
+ * because the next key press depends on them. The returned action changes the text later. Only then
+ * does it check whether the user is composing a word, because earlier letters may still be in the
+ * queue.
  */
 export function resolveKey(infoState: InputMethodInfoState, key: InputKey): KeyAction | null {
   const plainAction = resolvePlainKey(infoState, key);
@@ -24,8 +26,8 @@ export function resolveKey(infoState: InputMethodInfoState, key: InputKey): KeyA
 }
 
 /**
- * Returns null if the key doesn't change the text. Since `undefined` isn't allowed, TypeScript
- * reports an error if a key type has no case here.
+ * Returns null if the key doesn't change the text. The return type excludes `undefined`, so
+ * TypeScript reports an error if a key type has no case here.
  */
 function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAction | null {
   switch (key.type) {
@@ -60,7 +62,7 @@ function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAct
       return toggleLastCharacterCase;
     case "keyCode":
       return () => engine.processKeyCode(Number(key.value));
-    // A spacer passes its touches on to another key, and `ComposerPanel` handles its own.
+    // Spacers forward their touches to another key, and `ComposerPanel` handles its own touches.
     case "spacer":
     case "composerPanel":
       return null;
@@ -78,8 +80,8 @@ function resolveCharacterKey(infoState: InputMethodInfoState, key: InputKey): Ke
 }
 
 /**
- * Determines what a character from a long-press menu or a flick does. If it is defined as a plain
- * string, it is typed as displayed, with or without shift.
+ * Determines what a character from a long-press menu or a flick does. A character that is defined
+ * as a plain string is typed as displayed, regardless of shift.
  */
 export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefinition): KeyAction {
   const {
@@ -96,8 +98,8 @@ export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefi
 }
 
 /**
- * Returns the function that types a character of this view. Only letters are composed, all other
- * characters are inserted directly.
+ * Returns the function that types a character in this view. Letters become composing text, and all
+ * other characters are inserted directly.
  */
 export const getCharacterWriter = (viewMode: string) =>
   viewMode === "alpha" ? (character: string) => engine.processChar(character) : insertDirectly;
@@ -105,11 +107,11 @@ export const getCharacterWriter = (viewMode: string) =>
 const isComposing = () => useInputMethodEngineState.getState().isComposing;
 
 /**
- * Inserts a text without composing it. A word that the user is composing is first committed as
- * typed.
+ * Inserts text without composing it. If the user is composing a word, first commits the typed
+ * letters unchanged.
  */
 export async function insertDirectly(text: string): Promise<void> {
-  // No `await` unless it is necessary: it would let React render before the text is inserted.
+  // An unnecessary `await` would let React render before the text is inserted.
   if (isComposing()) await engine.confirmComposition();
   await engine.commitText(text);
 }

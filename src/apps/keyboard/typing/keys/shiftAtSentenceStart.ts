@@ -6,21 +6,22 @@ import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { isAtSentenceStart } from "./isAtSentenceStart";
 
 /**
- * Time between two reads of the field. They are needed because some host apps clear their field
- * after sending the text and don't report it. No user sends a text and types on within this time.
+ * Interval at which the keyboard reads the field again, because some host apps clear their field
+ * after sending the text without reporting it. It is too short for a user to send a text and type
+ * the next letter in between.
  */
 const FIELD_CHECK_INTERVAL_MS = 250;
 /**
- * The reads stop half a minute after the last reported change. If the host app clears the field
- * later, the keyboard notices it at the next touch.
+ * The keyboard stops reading the field half a minute after the last reported change. If the host
+ * app clears the field later, the keyboard notices it at the next touch.
  */
 const MAX_FIELD_CHECKS = 120;
 
 /**
- * Turns shift on for the first letter that the user types after opening a page, focusing a field or
- * emptying it, if that letter begins a sentence. Until it is typed, shift follows the caret,
- * because the user may first delete something or tap into the text. The returned function stops
- * this.
+ * Turns on shift automatically at the start of a sentence. This applies to the first letter after
+ * the user has opened a page, focused a field or emptied it. Until this letter is typed, shift is
+ * updated when the caret moves, because the user may first delete something or tap into the text.
+ * The returned function stops the automatic updates.
  */
 export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => void {
   const { startAutoShift, method } = infoStore.getState();
@@ -32,15 +33,15 @@ export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => voi
     if (!context || !includesText(context)) return;
     const wasFieldEmpty = isFieldEmpty;
     isFieldEmpty = getContextFullText(context) === "";
-    // Only with `autoCapitalize`. Otherwise, this would turn shift off again if a tap on shift was
-    // the touch that made the host app report the empty field.
+    // Skipped without `autoCapitalize`. Otherwise, if the user's tap on shift made the host app
+    // report the empty field, shift would be turned off again.
     if (autoCapitalize && isFieldEmpty && !wasFieldEmpty) fireAndForget(restartAutoShift());
     updateAutoShift(() => isAtSentenceStart(context));
   };
   /**
-   * Turns automatic capitals on again for an emptied field. Does nothing if the field contains text
-   * once the host app has reported all pending changes: then the user has already begun the next
-   * word.
+   * Restarts automatic capitalisation after the field has been emptied. First waits until the host
+   * app has reported all pending changes. If the field contains text by then, the user has already
+   * begun the next word, and nothing happens.
    */
   const restartAutoShift = async () => {
     await keyboardInputService.waitForHost();
@@ -61,7 +62,8 @@ export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => voi
       checkField();
     }),
   ];
-  // Some host apps clear their field after sending the text and don't report it.
+  // Reads the field again, because some host apps clear it after sending the text without reporting
+  // it.
   const checkFieldAgain = () => {
     if (!isFieldEmpty && checkCount++ < MAX_FIELD_CHECKS) checkField();
   };

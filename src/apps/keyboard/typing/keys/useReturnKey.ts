@@ -8,8 +8,8 @@ import {
 } from "../../../../keyboard-engine/host/returnKey";
 
 /**
- * Returns the action of the return key in the current field, such as search or send, and whether
- * the key is disabled because the field is empty.
+ * Returns the return key's action in the current field, such as search or send, and whether the key
+ * is disabled because the field is empty.
  */
 export function useReturnKey() {
   const { returnType } = useKeyboardContext();

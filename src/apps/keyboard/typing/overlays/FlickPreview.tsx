@@ -20,15 +20,15 @@ const CORNER_RADIUS = 6;
 const DIRECTIONS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 
 /**
- * Cross of characters over a long-pressed key. The user slides to one of its arms, or stays in the
- * centre, to select a character.
+ * Cross-shaped popup over a long-pressed key. To select a character, the user slides to one of the
+ * arms or stays in the centre.
  */
 export function FlickPreview({ cell, flicks, choice }: Props) {
   const { text: color, bubble, selectedBubbleItem, flickCenterBorder } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
   const armSize = getFlickArmSize(cell);
-  // The view has to be as large as the whole cross. Because it has a `filter`, Android clips
-  // everything outside its bounds.
+  // The view must be as large as the whole cross. Android clips everything outside its bounds,
+  // because it has a `filter`.
   const crossLayout = {
     left: x - armSize.x,
     top: y - armSize.y,

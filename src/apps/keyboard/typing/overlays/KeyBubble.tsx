@@ -21,7 +21,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Bubble above a pressed key. It covers the key as well, and both form a single shape. */
+/** Bubble above a pressed key. Its outline also encloses the key. */
 export function KeyBubble({ keyLayout, left, width, children }: Props) {
   const { raisedKey } = useKeyboardColors();
   const top = Math.max(0, keyLayout.y - GAP_ABOVE_KEY - BODY_HEIGHT);
@@ -37,8 +37,8 @@ export function KeyBubble({ keyLayout, left, width, children }: Props) {
     <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
       <View style={[styles.shadow, { width }]} />
       <Svg
-        // On a device, fractional sizes are rounded down, which would cut off a part of the
-        // bubble's edge.
+        // Sizes are rounded up, because devices round fractional sizes down and would cut off part
+        // of the bubble's edge.
         width={Math.ceil(width)}
         height={Math.ceil(bottom - top)}
         style={StyleSheet.absoluteFill}

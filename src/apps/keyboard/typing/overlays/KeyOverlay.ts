@@ -4,12 +4,14 @@ import type { InputKey } from "../keys/InputKey";
 
 export type FlickDirection = keyof FlickSet;
 
-/** Overlay that is displayed for the pressed key. There is at most one at a time. */
+/** Popup for the pressed key. At most one is visible at a time. */
 export type KeyOverlay = { cell: InputKeyCell } & (
   | { type: "preview"; inputKey: InputKey }
   | { type: "menu"; items: KeyDefinition[]; choice: number }
-  /** Cross with the characters of all flick directions, displayed after a long press. */
+  /**
+   * Cross-shaped popup with the characters of all flick directions. It opens after a long press.
+   */
   | { type: "flick"; flicks: FlickSet; choice: FlickDirection }
-  /** Preview of the character in the direction of a quick swipe. */
+  /** Preview of the character that a quick swipe in the current direction types. */
   | { type: "quickSwipe"; flicks: FlickSet; choice: FlickDirection }
 );

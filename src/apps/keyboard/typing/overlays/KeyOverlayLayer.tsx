@@ -6,7 +6,7 @@ import { KeyPreviewPopup } from "./KeyPreviewPopup";
 import { LongPressMenu } from "./LongPressMenu";
 import { QuickSwipeFlickPreview } from "./QuickSwipeFlickPreview";
 
-/** Layer above the keys that displays the current overlay. It receives no touches. */
+/** Displays the current popup on top of the keys. This layer ignores touches. */
 export function KeyOverlayLayer() {
   const overlay = useInputMethodInfoState((state) => state.overlay);
   return (

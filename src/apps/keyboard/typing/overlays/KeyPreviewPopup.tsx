@@ -8,7 +8,7 @@ import { getInputMethodKeyLabel, type InputKey } from "../keys/InputKey";
 import { KeyBubble } from "./KeyBubble";
 
 const PREVIEW_OVERHANG = 8;
-/** Minimum distance from the keyboard's edges. */
+/** Minimum distance between the popup and the keyboard's edges. */
 const EDGE_MARGIN = 4;
 const FONT_SIZE = 33;
 
@@ -25,7 +25,8 @@ export function KeyPreviewPopup({ keyLayout, inputKey }: Props) {
   const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
   const { text: color } = useKeyboardColors();
   const { x, width: keyWidth } = keyLayout;
-  // Next to the keyboard's edge, the popup is not wider than the key on that side.
+  // The popup is wider than the key on both sides. If the key is next to the keyboard's edge, the
+  // popup ends at the key's edge on that side.
   const left = x - PREVIEW_OVERHANG < EDGE_MARGIN ? x : x - PREVIEW_OVERHANG;
   const keyRight = x + keyWidth;
   const right =

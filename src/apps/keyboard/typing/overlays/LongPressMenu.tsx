@@ -18,10 +18,10 @@ interface Props {
 }
 
 const FONT_SIZE = 25;
-/** Minimum space between labels that are as wide as their slots. */
+/** Minimum space between the labels of neighbouring items. */
 const LABEL_GAP = 4;
 
-/** Menu with the characters that a long-pressed key offers. */
+/** Menu with the additional characters of a long-pressed key. */
 export function LongPressMenu({ keyLayout, items, choice }: Props) {
   const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
   const { text: color, selectedBubbleItem } = useKeyboardColors();

@@ -14,14 +14,17 @@ interface Props {
   choice: FlickDirection;
 }
 
-/** Height of the key for which the shapes below are designed. They are scaled to the actual key. */
+/**
+ * Height of a key for which the bubble shapes below were designed. They are scaled to the actual
+ * key.
+ */
 const REFERENCE_KEY_HEIGHT = 44;
-/** How far the bubble's tip overlaps the key. */
+/** How far the tip of the bubble overlaps the key. */
 const TIP_OVERLAP = 10;
 
 /**
- * Outlines of the bubble for swipes to the left and upwards, with a tip that points at the key.
- * They are mirrored for the opposite directions.
+ * SVG outlines of the bubble for swipes to the left and upwards. The bubble's tip points to the
+ * key. For the opposite directions, the outlines are mirrored.
  */
 const HORIZONTAL_SHAPE = {
   width: 87,
@@ -37,7 +40,7 @@ const VERTICAL_SHAPE = {
 };
 const LABEL_SIZE = { width: 75, height: 48 };
 
-/** Displays the character that is typed if the user ends the quick swipe now. */
+/** Preview of the character that is typed if the finger lifts now. */
 export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
   const { text: color, bubble } = useKeyboardColors();
   const variant = flicks[choice];

@@ -8,8 +8,8 @@ interface Point {
 }
 
 /**
- * Returns how far the arms of the flick cross extend beyond the key. They cover roughly the
- * neighbouring keys.
+ * Returns how far the arms of the flick cross extend beyond the key. Each arm roughly covers a
+ * neighbouring key.
  */
 export const getFlickArmSize = ({ layout, hitSlop }: Pick<InputKeyCell, "layout" | "hitSlop">) => ({
   x: layout.width + 2 * hitSlop.x + 3,
@@ -19,9 +19,9 @@ export const getFlickArmSize = ({ layout, hitSlop }: Pick<InputKeyCell, "layout"
 const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
- * Returns the arm of the flick cross that is nearest to the finger, or "center" if the finger is on
- * the key. Next to a small key, the finger has to move a little further to leave the centre than to
- * return to it, so that the selection doesn't flicker.
+ * Returns the arm of the flick cross that is closest to the finger, or "center" if the finger is on
+ * the key. For small keys, the finger must move further to leave the centre than to return to it.
+ * This prevents the selection from flickering.
  */
 export function getDirectionFromTouch(
   cell: Pick<InputKeyCell, "layout" | "hitSlop">,

@@ -6,9 +6,9 @@ export const MENU_PADDING = 8;
 const EDGE_MARGIN = 8;
 
 /**
- * Calculates the position of a long-press menu. Its first item is above the key, and the others
- * follow on the side with more space. Items are as wide as the key. If the menu doesn't fit, it is
- * moved and, if necessary, its items become narrower.
+ * Calculates the position of a long-press menu. The first item is above the key, and the others
+ * follow on the side with more space. Each item is as wide as the key. If the menu doesn't fit, it
+ * is shifted and, if necessary, its items become narrower.
  */
 export function getMenuLayout(
   { x, width: keyWidth }: KeyLayout,
@@ -27,8 +27,8 @@ export function getMenuLayout(
 }
 
 /**
- * Returns the index of the item at the finger's horizontal position. If the finger is beyond an end
- * of the menu, returns the item at that end.
+ * Returns the index of the menu item at the finger's horizontal position. Beyond the ends of the
+ * menu, returns the first or last item.
  */
 export function findMenuItemIndex(
   keyLayout: KeyLayout,

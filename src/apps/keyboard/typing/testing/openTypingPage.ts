@@ -30,15 +30,18 @@ interface Point {
 interface TypingPageOptions {
   isViewTouchFirst?: boolean;
   isReturnKeyDisabled?: boolean;
-  /** Whether the composition engine runs. By default, letters are inserted directly. */
+  /**
+   * Whether the composition engine is running. By default, it isn't, and letters are inserted
+   * directly.
+   */
   hasEngine?: boolean;
   /** Input type of the text field, as in `HostInputContext`. */
   keyboardType?: number;
 }
 
 /**
- * Opens a keyboard with one typing page and a second, empty page. The test touches it with
- * simulated fingers, and nothing is rendered.
+ * Opens a keyboard with a typing page and an empty second page. Nothing is rendered. Tests operate
+ * the keyboard with simulated touches.
  */
 export async function openTypingPage(id: string, text = "", options: TypingPageOptions = {}) {
   const openPage = await startKeyboard();
@@ -56,7 +59,7 @@ export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
   phone.focusTextField();
   engine.subscribeToHost();
-  // The engine takes some time to start, so it must start before the timers are faked.
+  // Starting the engine takes real time, so it must be done before the timers are faked.
   await engine.initialize(createEntryFromId("ime:ja-JP:kana_12key_flick"));
   await engine.deactivate();
   return (...pageArgs: Parameters<typeof openTypingPage>) => openPage(phone, app, ...pageArgs);
@@ -117,7 +120,7 @@ async function openPage(
   });
 
   const fingerPositions = new Map<number, Point>();
-  /** Callbacks of the touched candidates, syllables and symbols, by finger. */
+  /** Callbacks of the touched candidates, syllables and symbols, by finger ID. */
   const targetSelections = new Map<number, () => void>();
   const { startPan, updatePan, endPan, cancelPan } = gestureStore.getState();
   const viewTouchHandlers = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
@@ -128,7 +131,8 @@ async function openPage(
     { x, y }: Point,
     timestamp = performance.now(),
   ) => {
-    // On a device, React Native's touch events have less precise coordinates than the native ones.
+    // On a device, the coordinates of React Native's touch events are less precise than those of
+    // native touch events.
     const touch = { identifier, pageX: Math.fround(x), pageY: Math.fround(y), timestamp };
     const select = targetSelections.get(identifier);
     if (phase === "Start") {
@@ -150,13 +154,13 @@ async function openPage(
   const sendNativeTouch = (phase: TouchPhase, finger: number, { x, y }: Point) =>
     phone.emit("keyboard", `onNativeTouch${phase}`, { touches: [{ id: finger, x, y }] });
   /**
-   * Touches that will be delivered when the JS thread is no longer blocked; null if it isn't
+   * Touches that will be delivered when the JS thread is unblocked. Null if the thread isn't
    * blocked.
    */
   let pendingTouches: (() => Promise<void>)[] | null = null;
   /**
-   * Sends a touch to the views and, in a separate task, as a native event. `isViewTouchFirst`
-   * decides which one arrives first.
+   * Sends a touch twice, as it happens on a device: as a React Native touch event and as a native
+   * event. `isViewTouchFirst` determines which one arrives first.
    */
   const sendTouch = async (...[phase, finger, point]: Parameters<typeof sendNativeTouch>) => {
     const touchedAt = performance.now();
@@ -182,13 +186,15 @@ async function openPage(
       vi.useRealTimers();
     },
     getInfoState: infoStore.getState,
-    /** Changes the haptics setting that the user chooses in the main app. */
+    /** Turns haptic feedback for typing on or off, like the setting in the main app. */
     setHaptics: (enableInputMethodHaptics: boolean) =>
       app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics }),
     getPageIndex: swipeInfo.actions.getCurrentIndex,
     switchPage: (index = 1) => swipeInfo.actions.navigateToPage(index),
     getEngineState: app.useInputMethodEngineState.getState,
-    /** Returns one of the displayed candidates, and the callback to pass to `press` for it. */
+    /**
+     * Returns a displayed candidate, and the callback that must be passed to `press` to select it.
+     */
     getCandidate(index: number) {
       const { candidates, input } = app.useInputMethodEngineState.getState();
       const candidate = candidates[index % candidates.length];
@@ -203,7 +209,7 @@ async function openPage(
     insertSymbol: app.insertDirectly,
     enqueueTyping: (performEdit: (engineService: typeof engine) => Promise<unknown>) =>
       createTypingTask(() => performEdit(engine))(),
-    /** Simulates a busy device: all touches during this time are delivered at its end. */
+    /** Simulates a busy device. Touches during this time are delivered only when it is over. */
     blockJsThread(durationMs: number): void {
       pendingTouches ??= [];
       setTimeout(async () => {
@@ -221,8 +227,8 @@ async function openPage(
     advanceTime,
     runTimersUntil,
     /**
-     * Returns the centre of a key, which is found by its label or type. "gap:a" is the space next
-     * to "a".
+     * Returns the centre of the key with this label or type. "gap:a" is the gap next to the key
+     * "a".
      */
     getKeyCenter(keyName: string): Point {
       const { shiftState, getCells } = infoStore.getState();
@@ -252,8 +258,8 @@ async function openPage(
       fingerPositions.delete(finger);
     },
     /**
-     * Swipes on a busy device: the native events arrive after the views have received the whole
-     * swipe.
+     * Simulates a swipe on a busy device. The native events arrive only after React Native has
+     * delivered the whole swipe.
      */
     async swipeWhileBusy(from: Point, x: number, y = 0, beforeNativeTouches = () => {}) {
       const to = { x: from.x + x, y: from.y + y };
@@ -268,7 +274,8 @@ async function openPage(
       await advanceTime(0);
     },
     /**
-     * Taps several times on a busy device: the views receive the touches after all native events.
+     * Simulates several taps on a busy device. React Native delivers the touches only after all
+     * native events have arrived.
      */
     async tapWithLateViewTouches(...taps: { point: Point; select?: (() => void) | undefined }[]) {
       for (const { point } of taps) {
@@ -283,7 +290,7 @@ async function openPage(
       }
       await advanceTime(100);
     },
-    /** Taps a notice that covers the keys and closes when it is tapped. */
+    /** Simulates a tap on a notice that covers the keys and closes when it is tapped. */
     async tapNotice(point: Point) {
       const { setDisabled, recordDismissTap } = gestureStore.getState();
       const touch = { identifier: 0, pageX: point.x, pageY: point.y, timestamp: performance.now() };

@@ -4,40 +4,46 @@ import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
 import type { KeyPress } from "./KeyPress";
 
-/** A finger on the keyboard, from touch-down to touch-up. */
+/** A finger on the keyboard, tracked from touch-down to touch-up. */
 export interface Finger {
   readonly start: Point;
-  /** ID in the native touch events. Undefined until the native touch-down event has arrived. */
+  /**
+   * ID of the finger in native touch events. Undefined until the native touch-down event has
+   * arrived.
+   */
   id?: NativeTouch["id"];
   isLifted?: boolean;
-  /** Touch-down event of React Native's views. */
+  /** React Native's touch-down event for this finger. */
   viewTouch?: Touch;
-  /** Time between touch-down and touch-up, by the timestamps of React Native's touch events. */
+  /**
+   * Time between touch-down and touch-up in milliseconds, based on the timestamps of React Native's
+   * touch events.
+   */
   duration?: number;
   /**
-   * Whether the finger must not press a key, because it has changed the page or touched something
-   * that covers the keys.
+   * Whether the finger must not press a key, because it has changed the page or has touched
+   * something that covers the keys.
    */
   isIgnored?: boolean;
   /** Candidate, syllable or symbol that the finger has touched. */
   target?: TouchTarget;
   /**
-   * Press of a key or target. Undefined after the finger has lifted or another finger has pressed a
-   * key.
+   * Current press of a key or target. It ends when the finger lifts or another finger presses a
+   * key, and is then undefined.
    */
   press?: KeyPress;
 }
 
 /**
- * Maximum number of tracked fingers. Some touches are reported only by native events or only by
- * React Native, so they are never recognised as ended.
+ * Maximum number of tracked fingers. This limit is necessary because some touches are reported only
+ * by native events or only by React Native, and therefore never count as ended.
  */
 const MAX_TRACKED_FINGERS = 20;
 
 /**
- * Matches native touch events with the touch events of React Native's views. Either can arrive
- * first, even the touch-up. The position of the touch-down is the same in both, and identifies the
- * finger.
+ * Matches native touch events with React Native's events for the same finger. Either event can
+ * arrive first, even for a touch-up. The finger is identified by the touch-down position, which is
+ * the same in both events.
  */
 export class FingerTracker {
   /** Tracked fingers, the newest first. */
@@ -49,7 +55,8 @@ export class FingerTracker {
 
   startNativeTouch(touch: NativeTouch): Finger {
     const { id, x, y } = touch;
-    // Android uses this ID for a new finger, so the touch-up event of the previous one was lost.
+    // Android has reused this ID for a new finger, so the touch-up event of the previous finger was
+    // lost.
     this.endNativeTouch(touch);
     const finger = this.#findOrAddFinger({ x, y }, (finger) => finger.id === undefined);
     return Object.assign(finger, { id });
@@ -81,7 +88,7 @@ export class FingerTracker {
     return finger;
   }
 
-  /** Prevents the finger that has touched down at this position from pressing a key. */
+  /** Prevents the finger that touched down at this position from pressing a key. */
   ignoreFingerAt(start: Point): void {
     this.#findOrAddFinger(start).isIgnored = true;
   }
@@ -91,7 +98,8 @@ export class FingerTracker {
   }
 
   /**
-   * Returns the newest matching finger that has touched down at this position, or adds a new one.
+   * Returns the newest matching finger that touched down at this position. If there is none, adds a
+   * new one.
    */
   #findOrAddFinger(start: Point, matches = (_: Finger) => true): Finger {
     this.#fingers = this.#fingers.filter((finger) => !hasEnded(finger));
@@ -105,15 +113,15 @@ export class FingerTracker {
 }
 
 /**
- * Whether both the native events and React Native have reported the touch-up. If the finger has
- * touched something that covers the page, the page receives no React Native events, and the native
- * one is enough.
+ * Whether the touch is over. Normally, both the native events and React Native must have reported
+ * the touch-up. If the finger touched something that covers the page, the native event is enough,
+ * because the page receives no React Native events for this touch.
  */
 const hasEnded = ({ isLifted, isIgnored, viewTouch, duration }: Finger): boolean =>
   isLifted === true && (duration !== undefined || (isIgnored === true && !viewTouch));
 
 /**
- * The coordinates of native touch events and React Native's touch events may be rounded
+ * Allows a small difference, because native and React Native touch events may round coordinates
  * differently.
  */
 const isSamePosition = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y) < 0.5;

@@ -1,25 +1,26 @@
 import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceModule";
 
 /**
- * Press of a key, candidate, syllable or symbol. It ends with a call of `release`, `releaseEarly`
- * or `cancel`.
+ * Press of a key, candidate, syllable or symbol. It ends when `release`, `releaseEarly` or `cancel`
+ * is called.
  */
 export interface KeyPress {
   move?(touch: NativeTouch): void;
   /**
-   * Whether the long-press timer has fired. On a busy device, it may fire before a touch-up event
-   * that is already in the queue. Then the timestamps of the touch events decide whether this was a
-   * tap.
+   * Whether the long-press timer has fired. On a busy device, the timer may fire although a
+   * touch-up event is already in the queue. In this case, the timestamps of the touch events
+   * determine whether this was a tap.
    */
   isLongPress?(): boolean;
   /**
-   * Called when the finger lifts. `durationMs` is the length of the touch by the timestamps of its
-   * events, if it is known.
+   * Called when the finger lifts. `durationMs` is the duration of the touch, based on the
+   * timestamps of its events. It may be unknown.
    */
   release(durationMs?: number): void;
   /**
-   * Called when another finger presses a key before this one lifts. The key is typed as for a tap,
-   * even if its long-press menu is open. By default, `release` is called instead.
+   * Called when another finger presses a key before this finger lifts. Types the same character as
+   * a tap, even if the long-press menu is open. If this method is missing, `release` is called
+   * instead.
    */
   releaseEarly?(): void;
   /** Ends the press without typing anything. */

@@ -31,9 +31,10 @@ const cancelPress = (press: KeyPress) => press.cancel?.();
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
 /**
- * Assigns touches to keys. A key belongs to the finger that has touched down on it, wherever that
- * finger moves. Only one key is pressed at a time: if fast thumbs overlap, the second touch types
- * the first key. The same applies to the candidates, syllables and symbols next to the keys.
+ * Assigns touches to keys. A finger presses the key on which it touched down, even if it then moves
+ * elsewhere. Only one key can be pressed at a time. When fast thumbs overlap, touching the second
+ * key immediately types the first one. The candidates, syllables and symbols next to the keys work
+ * in the same way.
  */
 export class KeyTouchDispatcher {
   readonly targets = new TouchTargets();
@@ -46,11 +47,11 @@ export class KeyTouchDispatcher {
     this.#swipeLock = new SwipeLock(options.swipeInfo.actions);
   }
 
-  /** Handles the touches on this keyboard until the returned function is called. */
+  /** Starts handling the touches on this keyboard. The returned function stops this. */
   startListening(keyboardId: string): () => void {
     const { infoStore, swipeInfo, gestureStore } = this.options;
-    // While the page was out of view, its views may have received touches whose native events went
-    // to another page.
+    // Discards old touches. While the page was out of view, its views may have received touches
+    // whose native events went to another page.
     this.#fingerTracker.clear();
     const addTouchListener = (eventName: TouchEventName, onTouch: (touch: NativeTouch) => void) =>
       KeyboardInputEventEmitter.addListener(eventName, (event: NativeTouchEvent) => {
@@ -76,7 +77,8 @@ export class KeyTouchDispatcher {
       this.#fingerTracker.ignoreFingerAt(getPanStart(gestureStore.getState()));
       this.#cancelCurrentPress();
     });
-    // The candidate panel covers the keys when it opens, so the pressed key must not be typed.
+    // The opening candidate panel covers the keys, so the key that is currently pressed must not be
+    // typed.
     const unsubscribeFromInfo = infoStore.subscribe((current, previous) => {
       if (current.isCandidatePanelOpen && !previous.isCandidatePanelOpen)
         this.#cancelCurrentPress();
@@ -87,21 +89,19 @@ export class KeyTouchDispatcher {
       unsubscribeFromSwipe();
       unsubscribeFromInfo();
       this.#cancelCurrentPress();
-      // The touch-up events of these fingers will go to the next page.
+      // Discards the current touches, because their touch-up events will go to the next page.
       this.#fingerTracker.clear();
     };
   }
 
-  /**
-   * Handles a touch-down event of the page's views. It may arrive before or after the native event.
-   */
+  /** Handles a React Native touch-down event. It may arrive before or after the native event. */
   handleViewTouchStart(touch: Touch): void {
     const finger = this.#fingerTracker.startViewTouch(touch);
     const cell = this.#findEnabledCell(finger.start);
     finger.target = this.#findTarget(finger.start, cell);
     if (finger.target) {
-      // From now on, this target will be selected, even if another one replaces it before the
-      // finger lifts.
+      // The finger will select this target when it lifts, even if another target has taken its
+      // place by then.
       this.#endCurrentPress(releasePressEarly);
       this.#startPress(finger, createTargetPress(touch, finger.target));
     } else if (this.options.gestureStore.getState().isAccidentalTap(touch)) {
@@ -114,7 +114,10 @@ export class KeyTouchDispatcher {
     }
   }
 
-  /** Runs before the pager receives the event, so that it can still lock the page. */
+  /**
+   * Handles a React Native touch-move event. Called before the pager receives the event, so that
+   * page swipes can still be blocked.
+   */
   handleViewTouchMove({ timestamp }: Touch): void {
     this.#swipeLock.handleTouchMove(timestamp);
   }
@@ -123,13 +126,13 @@ export class KeyTouchDispatcher {
     const { target, press, isLifted, duration } = this.#fingerTracker.endViewTouch(touch) ?? {};
     if (target?.mayDisappear && !isCancelled)
       this.options.gestureStore.getState().recordDismissTap(touch);
-    // The touch is cancelled when the list of targets starts to scroll.
+    // React Native cancels the touch when the list of targets starts to scroll.
     if (press && target && isCancelled) this.#cancelCurrentPress();
     else if (press && isLifted) this.#endCurrentPress(() => press.release(duration));
     this.#unlockSwipeIfNoFingerDown();
   }
 
-  /** Taps a key without a touch, for example for a screen reader. */
+  /** Simulates a tap on a key, for example when a screen reader presses it. */
   readonly tapCell = ({ layout: { x, y, width, height } }: InputKeyCell): void => {
     const touch = { id: -1, x: x + width / 2, y: y + height / 2 };
     this.#handleNativeTouchStart(touch);
@@ -141,7 +144,7 @@ export class KeyTouchDispatcher {
     const finger = this.#fingerTracker.startNativeTouch(touch);
     if (finger.target || finger.isIgnored || !this.#findEnabledCell(touch)) return;
     this.#endCurrentPress(releasePressEarly);
-    // Searched again, because the previous key may have switched the view.
+    // Searches for the key again, because the previous key may have switched the view.
     const cell = this.#findEnabledCell(touch);
     if (!cell) return;
     swipeInfo.actions.markKeyPress();
@@ -156,8 +159,8 @@ export class KeyTouchDispatcher {
   #handleNativeTouchEnd(touch: NativeTouch): void {
     const { press, viewTouch, duration } = this.#fingerTracker.endNativeTouch(touch) ?? {};
     press?.move?.(touch);
-    // The long-press timer may have fired too early. React Native's touch event will arrive soon
-    // and has the real duration.
+    // The long-press timer may have fired too early. If so, waits for React Native's touch-up
+    // event, which provides the real duration.
     const shouldWaitForDuration = viewTouch && duration === undefined && press?.isLongPress?.();
     if (press && !shouldWaitForDuration) this.#endCurrentPress(() => press.release(duration));
     this.#unlockSwipeIfNoFingerDown();
@@ -169,8 +172,8 @@ export class KeyTouchDispatcher {
   }
 
   /**
-   * Unlocks the page only after all fingers have lifted. A resting finger drifts, and would change
-   * the page while the other one types.
+   * Unblocks page swipes only after all fingers have lifted. Otherwise, a resting finger that moves
+   * slightly could change the page while another finger is typing.
    */
   #unlockSwipeIfNoFingerDown(): void {
     if (!this.#fingerTracker.isAnyFingerDown) this.#swipeLock.unlock();
@@ -191,8 +194,8 @@ export class KeyTouchDispatcher {
     const press = this.#pressingFinger?.press;
     if (!this.#pressingFinger || !press) return;
     this.#pressingFinger.press = undefined;
-    // The text is sent to the host app before the state changes, so that it doesn't wait for a
-    // re-render.
+    // Sends the text to the host app before the state changes. Otherwise, the text would have to
+    // wait for a re-render.
     endPress(press);
     this.options.infoStore.setState({ pressedCellKey: null, overlay: null });
   }
@@ -202,7 +205,7 @@ export class KeyTouchDispatcher {
   }
 
   /**
-   * Whether the whole page ignores touches, because a notice covers it or the user swipes to
+   * Whether the page ignores all touches, because a notice covers it or the user is swiping to
    * another page.
    */
   #isPageDisabled(): boolean {
@@ -217,8 +220,8 @@ export class KeyTouchDispatcher {
   }
 
   /**
-   * Returns the candidate, syllable or symbol at this position. If there is a key, nothing is
-   * searched: there may be many targets, and each has to be measured.
+   * Returns the candidate, syllable or symbol at this position. If there is a key at this position,
+   * skips the search, because it would have to measure every target.
    */
   #findTarget(point: Point, cell: InputKeyCell | undefined): TouchTarget | undefined {
     if (this.#isPageDisabled() || (cell && cell.key.type !== "composerPanel")) return undefined;

@@ -3,9 +3,9 @@ import type { SwipeInfoActions } from "../../shell/swipeInfo";
 const LOCK_DELAY_MS = 200;
 
 /**
- * Prevents page changes while fingers rest on keys. A quick swipe still changes the page. Whether a
- * swipe is quick depends on the timestamps of its events, which a busy device may deliver much
- * later.
+ * Blocks page swipes while fingers rest on keys. A quick swipe still changes the page. Whether a
+ * swipe is quick depends on the timestamps of its events, because a busy device may deliver them
+ * late.
  */
 export class SwipeLock {
   #pressedAt: number | undefined;
@@ -14,7 +14,8 @@ export class SwipeLock {
   constructor(private readonly swipeActions: SwipeInfoActions) {}
 
   /**
-   * Locks the page when a finger moves after the first finger has been down for `LOCK_DELAY_MS`.
+   * Blocks page swipes if a finger moves later than `LOCK_DELAY_MS` after the first finger touched
+   * down.
    */
   lockAfterDelay(pressedAt?: number): void {
     this.#pressedAt ??= pressedAt;

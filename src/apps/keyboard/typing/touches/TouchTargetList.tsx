@@ -4,8 +4,8 @@ import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { TouchTargetListContext } from "./useTouchTarget";
 
 /**
- * Container for a list of candidates, syllables or symbols. Swiping on it scrolls the list and
- * doesn't change the keyboard page.
+ * Container for a list of candidates, syllables or symbols. Swiping on it scrolls the list instead
+ * of changing the page.
  */
 export function TouchTargetList(props: ViewProps) {
   const viewRef = useRef<View>(null);

@@ -4,18 +4,21 @@ import type { TouchTarget } from "./createTargetPress";
 
 type TargetRef = { readonly current: TouchTarget };
 
-/** A touch that begins this soon after the candidates have moved was aimed at their old positions. */
+/**
+ * After candidates have moved, touches within this time were still aimed at their old positions.
+ */
 const REACTION_TIME_MS = 250;
 
-/** The candidates, syllables and symbols that are displayed next to the keys. */
+/** Keeps track of the candidates, syllables and symbols that are displayed next to the keys. */
 export class TouchTargets {
   readonly #displayed = new Set<TargetRef>();
   /**
-   * The targets before the server's candidates were inserted, with the composition at that moment.
+   * The targets and their positions just before candidates from the server were inserted, and the
+   * composition at that time.
    */
   #previous = { targets: new Map<TargetRef, TouchTarget>(), composition: {}, movedAt: 0 };
 
-  /** Makes a displayed target touchable until the returned function is called. */
+  /** Makes a displayed target touchable. The returned function ends this. */
   add(target: TargetRef): () => void {
     this.#displayed.add(target);
     return () => void this.#displayed.delete(target);
@@ -27,12 +30,14 @@ export class TouchTargets {
     return [...targets].find((target) => target.createHitTest()(point));
   }
 
-  /** Selects a target without a touch. Screen readers press an element and not a position. */
+  /** Selects a target without a touch, for example when a screen reader presses it. */
   selectTarget(target: TargetRef): void {
     (this.#getPrevious()?.get(target) ?? target.current).select();
   }
 
-  /** Stores the current positions. Call this method before displayed candidates move. */
+  /**
+   * Stores the current positions of the targets. Must be called before displayed candidates move.
+   */
   rememberPositions(): void {
     const targets = [...this.#displayed].map((target) => {
       const isInTarget = target.current.createHitTest();
@@ -43,8 +48,8 @@ export class TouchTargets {
   }
 
   /**
-   * Returns the previous targets as long as the user may still be aiming at them. Returns undefined
-   * after another key press, or when `REACTION_TIME_MS` is over.
+   * Returns the previous targets while the user may still be aiming at them. This ends with the
+   * next key press, and at the latest after `REACTION_TIME_MS`.
    */
   #getPrevious(): Map<TargetRef, TouchTarget> | undefined {
     const { targets, composition, movedAt } = this.#previous;

@@ -2,28 +2,29 @@ import { inputMethodEngineService } from "../../../../keyboard-engine/compositio
 import { HostCaret } from "../../../../keyboard-engine/host/HostCaret";
 import { enqueueTyping } from "../enqueueTyping";
 
-/** The finger moves the caret by one character or line for each of these distances, in points. */
+/** Distances in points that the finger must move to move the caret by one character or one line. */
 const DISTANCE_PER_CHARACTER = 5;
 const DISTANCE_PER_LINE = 10;
-/** Estimated length of a line, because the host app doesn't report where it breaks lines. */
+/** Estimated length of a line. The host app doesn't report where its lines break. */
 const CHARACTERS_PER_LINE = 40;
 /**
- * Minimum time between two moves to another line. Without it, a fast finger would skip the line
- * that the user is looking for.
+ * Minimum time between two moves to another line. Without this limit, a fast finger would overshoot
+ * the line that the user is aiming for.
  */
 const MIN_LINE_INTERVAL_MS = 50;
 
 /**
- * Moves the caret with a finger. When the finger lifts, moves that are still pending are dropped.
+ * Returns functions that move the caret with the finger. Pending moves are dropped when the finger
+ * lifts.
  */
 export function createCaretMover() {
   const caret = new HostCaret();
-  /** Distance that the finger has moved since its last full step. */
+  /** Distance that the finger has moved since the last step of the caret. */
   const remainingDistance = { x: 0, y: 0 };
   let isLineMoveBlocked = false;
   /**
-   * Number of characters by which the caret still has to move. Negative towards the start of the
-   * text.
+   * Number of characters that the caret still has to move. Negative values move it towards the
+   * start of the text.
    */
   let pendingCharacterCount = 0;
   let isMoving = false;
@@ -42,8 +43,8 @@ export function createCaretMover() {
     enqueueTyping(async () => {
       const count = pendingCharacterCount;
       pendingCharacterCount = 0;
-      // The host app may report late that the caret has left the word. Without this call, the next
-      // letter would continue that word.
+      // Commits the composing text first. The host app may report late that the caret has left the
+      // word, and the next letter would then continue that word.
       await inputMethodEngineService.confirmComposition();
       await caret.moveBy(count).finally(() => {
         isMoving = false;

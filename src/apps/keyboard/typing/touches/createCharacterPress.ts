@@ -10,12 +10,15 @@ import { findMenuItemIndex } from "../overlays/menuLayout";
 import type { KeyPress } from "./KeyPress";
 
 const LONG_PRESS_DELAY_MS = 300;
-/** A finger that moves at least this far before the long-press menu opens makes a quick swipe. */
+/**
+ * Minimum distance of a quick swipe in points. The finger must move this far before the long-press
+ * menu opens.
+ */
 const MIN_QUICK_SWIPE_DISTANCE = 18;
 
 /**
  * Creates the press of a character key. It types the key's character or, if a menu or flick cross
- * has opened, the character that the finger selects there.
+ * has opened, the character that the finger selects in it.
  */
 export function createCharacterPress(
   keyPressHandler: KeyPressHandler,
@@ -28,9 +31,7 @@ export function createCharacterPress(
   const { method, viewMode, gridSize, getLayoutView } = infoStore.getState();
   const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
   const layoutView = getLayoutView();
-  /**
-   * Reads the shift state only when it is needed, because it may change while the key is pressed.
-   */
+  /** Reads the shift state on each call, because it may change while the key is pressed. */
   const getKeyValue = () => getInputMethodKeyValue(key, infoStore.getState().shiftState);
   const getMenuItems = () => layoutView.longPress?.[getKeyValue()];
   const flicks = "flickPress" in layoutView ? layoutView.flickPress?.[getKeyValue()] : undefined;
@@ -38,7 +39,10 @@ export function createCharacterPress(
 
   const pressedAt = performance.now();
   let currentTouch = startTouch;
-  /** Position of the finger when the menu opened. Null after the finger has moved away from it. */
+  /**
+   * Position of the finger when the menu opened. Null after the finger has moved away from this
+   * position.
+   */
   let touchAtMenuOpening: NativeTouch | null = null;
 
   const showOverlay = (overlay: KeyOverlay) => infoStore.setState({ overlay });
@@ -46,7 +50,8 @@ export function createCharacterPress(
     triggerInputMethodHaptic();
     touchAtMenuOpening = currentTouch;
     const items = getMenuItems();
-    // The passed `choice` is replaced by the item under the finger, which may already have moved.
+    // `choice` is only an initial value. `showChoiceOverlay` replaces it with the item under the
+    // finger, which may already have moved.
     if (flicks) showChoiceOverlay({ type: "flick", cell, flicks, choice: "center" });
     else if (items) showChoiceOverlay({ type: "menu", cell, items, choice: 0 });
   };
@@ -57,15 +62,15 @@ export function createCharacterPress(
   }
 
   /**
-   * Whether the finger is still close to this position. Moving down doesn't count as leaving it,
-   * because menus are above the key.
+   * Whether the finger is still close to this position. Downward movement doesn't count, because
+   * menus are above the key.
    */
   const isFingerStillAt = ({ x, y }: NativeTouch) =>
     Math.abs(currentTouch.x - x) <= layout.width / 2 && y - currentTouch.y <= layout.height / 2;
 
   /**
-   * Returns the item that the finger selects. In a menu, the first item stays selected until the
-   * finger has clearly moved.
+   * Returns the item that the finger is selecting. In a menu, the first item remains selected until
+   * the finger has clearly moved.
    */
   const findChoice = (overlay: ChoiceOverlay): ChoiceOverlay["choice"] => {
     if (overlay.type === "quickSwipe") return getSwipeDirection(startTouch, currentTouch);
@@ -81,7 +86,7 @@ export function createCharacterPress(
   const showChoiceOverlay = (overlay: ChoiceOverlay) =>
     showOverlay({ ...overlay, choice: findChoice(overlay) } as ChoiceOverlay);
 
-  /** Returns the overlay for a quick swipe, or null if the movement isn't one. */
+  /** Returns the popup for a quick swipe, or null if the finger hasn't made a quick swipe. */
   const getQuickSwipeOverlay = (): ChoiceOverlay | null =>
     hasQuickSwipe &&
     Math.hypot(currentTouch.x - startTouch.x, currentTouch.y - startTouch.y) >=
@@ -127,8 +132,8 @@ export function createCharacterPress(
     releaseEarly() {
       clearTimeout(longPressTimer);
       const choiceOverlay = getChoiceOverlay();
-      // The menu may have opened only because the thumb was resting on the key. A flick is
-      // intentional.
+      // Ignores the selection in a long-press menu, because the menu may have opened only because
+      // the thumb was resting on the key. A quick swipe is always intentional.
       if (choiceOverlay?.type === "quickSwipe")
         keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
       else keyPressHandler.typeKey(cell.key, pressedAt);

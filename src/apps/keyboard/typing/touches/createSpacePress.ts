@@ -10,8 +10,8 @@ import type { KeyPress } from "./KeyPress";
 const HOLD_DELAY_MS = 300;
 
 /**
- * Creates the press of the space bar. A tap types a space. After a long press, the user moves the
- * caret by sliding the finger across the keyboard.
+ * Creates the press of the space bar. A tap types a space. After a long press, the user can move
+ * the caret by sliding the finger across the keyboard.
  */
 export function createSpacePress(
   keyPressHandler: KeyPressHandler,
@@ -50,8 +50,8 @@ export function createSpacePress(
 }
 
 /**
- * Whether the field contains composing text. Then the caret can't be moved, because the composing
- * text would stay where it is.
+ * Whether the field contains composing text. If so, the caret can't be moved, because the composing
+ * text wouldn't move with it.
  */
 function isComposingInField({
   showCompositionInline,

@@ -6,17 +6,20 @@ import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
 import type { KeyTouchDispatcher } from "./KeyTouchDispatcher";
 
-/** Touch dispatcher of the keyboard page that contains the targets. */
+/** Touch dispatcher of the typing page that contains the targets. */
 export const TouchDispatcherContext = createContext<KeyTouchDispatcher | null>(null);
 
-/** Scrollable list that contains the targets. Those outside its visible area can't be touched. */
+/**
+ * Scrollable list that contains the targets. Targets outside the list's visible area can't be
+ * touched.
+ */
 export const TouchTargetListContext = createContext<RefObject<View | null> | null>(null);
 
 /**
- * Makes a candidate, syllable or symbol touchable. `KeyTouchDispatcher` finds it by its position:
- * while several fingers are down, Android sends all touches to the view under the first one. When
- * the finger lifts, the `onSelect` of the moment when it touched down is called, even after a
- * re-render.
+ * Makes a candidate, syllable or symbol touchable. `KeyTouchDispatcher` finds the target by its
+ * position, because Android sends all touches to the view under the first finger while several
+ * fingers are down. When the finger lifts, the `onSelect` from the time of the touch-down is
+ * called, even if the component has re-rendered since then.
  */
 export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = {}) {
   const touchDispatcher = useContext(TouchDispatcherContext);
@@ -39,8 +42,8 @@ export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = 
   useEffect(() => touchDispatcher.targets.add(targetRef), [touchDispatcher, targetRef]);
   return {
     ref: viewRef,
-    // Handles presses without a touch, for example by a screen reader. `KeyTouchDispatcher` handles
-    // touches.
+    // Handles presses by accessibility services, which send no touch events. Touches are handled by
+    // `KeyTouchDispatcher`.
     onPress({ nativeEvent }: GestureResponderEvent) {
       if (!nativeEvent.changedTouches) touchDispatcher.targets.selectTarget(targetRef);
     },
@@ -56,7 +59,7 @@ interface Bounds {
 
 function measureBounds(viewRef: RefObject<View | null>): Bounds | undefined {
   let bounds: Bounds | undefined;
-  // `measure` calls back synchronously.
+  // `measure` calls its callback synchronously, so `bounds` is set immediately.
   viewRef.current?.measure((_x, _y, width, height, left, top) => {
     bounds = { left, top, width, height };
   });

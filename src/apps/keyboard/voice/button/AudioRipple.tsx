@@ -18,16 +18,15 @@ export function AudioRipple(props: AudioRippleProps) {
   const [heights] = useState(() =>
     Array.from({ length: dotCount }, () => new Animated.Value(dotMinHeight)),
   );
-  // Audio levels arrive ten times per second. Animated values move the bars without re-rendering
-  // the component.
+  // Audio levels arrive ten times per second. Animated values change the height of the bars without
+  // re-rendering the component.
   useEffect(() => {
     const barOptions = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
     const animateBars = (levels: number[] | undefined, previousLevels?: number[]) => {
       const targetHeights = getBarHeights(levels ?? [], barOptions);
       const previousHeights = previousLevels && getBarHeights(previousLevels, barOptions);
       heights.forEach((height, index) => {
-        // A bar whose height stays the same needs no animation. During silence, this applies to all
-        // bars.
+        // Skips bars whose height stays the same. During silence, these are all bars.
         if (targetHeights[index] === previousHeights?.[index]) return;
         Animated.timing(height, {
           toValue: targetHeights[index] ?? dotMinHeight,

@@ -14,19 +14,19 @@ import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
   children: string;
-  /** Duration of one sweep in milliseconds. */
+  /** Duration of one sweep of the light band, in milliseconds. */
   duration?: number;
   style?: StyleProp<ViewStyle>;
 }
 
 const BAND_WIDTH = 30;
 /**
- * Widths of the layers that form the band of light. They overlap, so that the band is brightest in
- * its middle.
+ * Widths of the layers that form the light band. They overlap, so that the band is brightest in the
+ * middle.
  */
 const LAYER_WIDTHS = [BAND_WIDTH, 20, 10];
 
-/** Line of text across which a band of light moves from left to right. */
+/** Line of text with a shimmer effect: a band of light moves across it from left to right. */
 export function ShimmerText({ children, duration = 2500, style }: Props) {
   const { mutedTextOnPrimary } = useKeyboardColors();
   const [width, setWidth] = useState(0);
@@ -75,7 +75,7 @@ interface ShimmerLayerProps {
 
 /**
  * Moving rectangle that reveals a brighter copy of the text. The copy moves in the opposite
- * direction, so that it stays exactly above the original.
+ * direction, and therefore always covers the original text exactly.
  */
 function ShimmerLayer({ children, sweepProgress, width, textWidth }: ShimmerLayerProps) {
   const { shimmer } = useKeyboardColors();

@@ -31,14 +31,13 @@ interface Props extends Partial<VoiceButtonSizes> {
   nativeID?: string;
   testID?: string;
   /**
-   * Called only while no dictation is active. The same applies to `onMicLongPress` and
-   * `onTranslate`.
+   * `onMicPress`, `onMicLongPress` and `onTranslate` are called only while no dictation is active.
    */
   onMicPress?(isTouch: boolean): void;
   onMicLongPress?(): void;
   /**
-   * Accessibility action that starts a translation. Users of a screen reader can't hold the button
-   * and slide to a mode.
+   * Called by an accessibility action that starts a translation. Screen reader users can't hold the
+   * button and slide to a mode.
    */
   onTranslate?(): void;
   onStop?(): void;
@@ -53,7 +52,7 @@ interface Props extends Partial<VoiceButtonSizes> {
 
 const LONG_PRESS_DELAY_MS = 300;
 
-/** Starts and stops a recording, and displays the state of the dictation. */
+/** Button that starts and stops a recording, and displays the state of the dictation. */
 export function VoiceButton(props: Props) {
   const { t } = useTranslation();
   const { onMicPress, onMicLongPress, onTranslate, onStop, contentStyle, maskStyle, style } = props;
@@ -101,8 +100,8 @@ export function VoiceButton(props: Props) {
       <Animated.View ref={scaledViewRef} style={[{ transform: [{ scale }] }, contentStyle]}>
         <KeyboardPressable
           accessibilityRole="button"
-          // The bars and the icon replace each other during a touch. If they received the touch,
-          // the touch-up event would be lost.
+          // Makes the button itself receive all touches. The bars and the icon replace each other
+          // during a touch. If they received the touch, the touch-up event would be lost.
           pointerEvents={useBoxOnlyPointerEvents()}
           accessibilityLabel={animated.processText ?? t(getActionTextKey(recorderStatus))}
           accessibilityActions={
@@ -148,7 +147,8 @@ function ButtonContent({ status, rippleProps, iconProps }: ButtonContentProps) {
 }
 
 /**
- * Displayed while the user waits for the text: a label on a band that gradually fills the button.
+ * Label on a band that gradually fills the button. It is displayed while the user waits for the
+ * transcript.
  */
 function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   const { progress } = useKeyboardColors();
@@ -163,7 +163,7 @@ function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   );
 }
 
-/** Returns the key of the text that tells a screen reader what a tap does. */
+/** Returns the translation key of the accessibility label, which says what a tap does. */
 const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
   status === RECORDING
     ? "voice_dictation__speak_title__tap_again_to_finish"
@@ -172,8 +172,8 @@ const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
 
 /**
- * Returns the status that the button displays. A rewrite counts as processing until the new text
- * has been inserted, which takes a while if the text is long.
+ * Returns the status that the button displays. During a rewrite, this is "processing" until the new
+ * text has been inserted, which takes a while for a long text.
  */
 function useDisplayedStatus() {
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);

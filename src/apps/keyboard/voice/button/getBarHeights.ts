@@ -4,12 +4,12 @@ interface BarOptions {
   max: number;
 }
 
-/** Amplifies the levels, because speech rarely reaches the maximum. */
+/** The levels are multiplied by this factor, because speech rarely reaches the maximum. */
 const LEVEL_GAIN = 1.1;
 
 /**
- * Returns the height of each bar. If there are more levels than bars, only the middle levels count.
- * If there are fewer, only the middle bars move.
+ * Returns the height of each bar. If there are more levels than bars, only the levels in the middle
+ * are used. If there are fewer, only the bars in the middle move.
  */
 export function getBarHeights(
   levels: readonly number[],

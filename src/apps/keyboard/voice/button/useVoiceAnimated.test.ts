@@ -23,7 +23,7 @@ function renderButton(recorderStatus: VoiceRecorderStatusEnum) {
   return { options, button: renderHook(() => useVoiceAnimated(options)) };
 }
 
-it("scales the voice button with the audio level after the button has grown to its full size", async () => {
+it("scales the voice button with the audio level once the button has reached its full size", async () => {
   const { button } = renderButton(RECORDING);
   await vi.waitFor(() => expect(button.current.isFullSize).toBe(true));
   let scale = 1;
@@ -45,7 +45,7 @@ it.each([
     [1, SUCCESS],
     ["Thinking", null],
   ],
-])('the label "Thinking" disappears %s', async (_, steps, expectedTexts) => {
+])('hides the label "Thinking" %s', async (_, steps, expectedTexts) => {
   const { options, button } = renderButton(PROCESSING);
   for (const [index, step] of steps.entries()) {
     if (typeof step === "number") options.progressAnim.setValue(step);

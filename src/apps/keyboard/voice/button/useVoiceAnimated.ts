@@ -35,7 +35,10 @@ export interface VoiceButtonSizes {
 interface Options extends VoiceButtonSizes {
   recorderStatus: VoiceRecorderStatusEnum;
   processMode?: VoiceProcessModeEnum;
-  /** Progress of the wait for the text. It reaches 1 shortly after the text has arrived. */
+  /**
+   * Progress from 0 to 1 while the user waits for the transcript. It reaches 1 shortly after the
+   * transcript has arrived.
+   */
   progressAnim: Animated.Value;
   calculateScaleAnimValue(level: number): number;
   calculateMaskScaleAnimValue(level: number): number;
@@ -43,7 +46,7 @@ interface Options extends VoiceButtonSizes {
 
 const RESIZE_DURATION_MS = 200;
 const COLOR_FADE_DURATION_MS = 300;
-/** Index of the middle one of the seven audio levels. Only this level scales the button. */
+/** Index of the audio level that scales the button: the middle one of seven. */
 const MIDDLE_LEVEL_INDEX = 3;
 
 /**
@@ -95,7 +98,7 @@ export function useVoiceAnimated(options: Options) {
         resizeTo(getButtonSize({ ...latestOptions.current, recorderStatus, processMode }));
         return;
       case SUCCESS:
-        // The progress band fills up before the button shrinks.
+        // The button shrinks only after the progress band has filled up.
         if (isWaitOver) returnToIdle();
         return;
     }
@@ -130,16 +133,19 @@ export function useVoiceAnimated(options: Options) {
   return {
     ...animatedValues,
     bgColorAnim: useStatusColor(recorderStatus),
-    /** Describes what the server is doing. Null if the button displays no progress. */
+    /** Label that says what the server is doing. Null if the button displays no progress. */
     processText: isLabelVisible ? getProcessLabel(processMode) : null,
-    /** Whether the button has reached the size for a recording and follows the audio level. */
+    /**
+     * Whether the button has reached its full size for a recording, and now scales with the audio
+     * level.
+     */
     isFullSize: isFullSize && recorderStatus === RECORDING,
   };
 }
 
 /**
- * Whether the progress has reached 1. The value of `Animated.Value` can only be read with a
- * listener.
+ * Whether the progress has reached 1. Uses a listener, because the value of an `Animated.Value`
+ * can't be read directly.
  */
 function useIsProgressComplete(progressAnim: Animated.Value): boolean {
   const isComplete = useRef(false);
@@ -153,7 +159,7 @@ function useIsProgressComplete(progressAnim: Animated.Value): boolean {
     },
     [progressAnim],
   );
-  // With `useState`, the button would re-render a little later than the controls around it.
+  // With `useState`, the button would re-render slightly later than the controls around it.
   return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
@@ -178,7 +184,7 @@ function getButtonSize({ recorderStatus, processMode, ...sizes }: ButtonState): 
   return sizes[size === "thinkingSize" && isSearching ? "searchingSize" : size];
 }
 
-/** Returns the label of the voice button while the server is working. It isn't translated. */
+/** Returns the voice button's label while the server is working. The label is always in English. */
 export const getProcessLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
@@ -197,16 +203,16 @@ const STATUS_APPEARANCES: Record<VoiceRecorderStatusEnum, StatusAppearance> = {
 };
 
 /**
- * Returns an animated colour that fades from the colour of the previous status to that of the
- * current one.
+ * Returns an animated colour. When the status changes, it fades from the previous status's colour
+ * to the new one.
  */
 function useStatusColor(status: VoiceRecorderStatusEnum) {
   const color = useKeyboardColors()[STATUS_APPEARANCES[status].color];
   const [fadeProgress] = useState(() => new Animated.Value(1));
   const [colorPair, setColorPair] = useState([color, color]);
   if (colorPair[1] !== color) setColorPair([colorPair[1] as string, color]);
-  // Runs in a layout effect, because `fadeProgress` is still 1 from the previous fade. Otherwise,
-  // the first frame would already have the final colour.
+  // Runs in a layout effect to reset `fadeProgress` before the first frame. The value is still 1
+  // from the previous fade, so the frame would otherwise show the final colour.
   useLayoutEffect(() => {
     if (colorPair[0] === colorPair[1]) return;
     fadeProgress.setValue(0);

@@ -34,7 +34,7 @@ export function FooterDeleteButton() {
       testID="delete"
       accessibilityLabel={t("common__delete")}
       // Hides the button while the symbol bubble covers it. Otherwise, a small part would be
-      // visible next to the round corner of the bubble.
+      // visible at the bubble's rounded corner.
       style={isBubbleOpen && styles.covered}
       onPressIn={handlePressIn}
       onPressOut={handlePressOut}

@@ -15,7 +15,7 @@ import { ActionButton } from "../../shell/ActionButton";
 import { enqueueTyping } from "../../typing/enqueueTyping";
 import { ActionButtonText } from "./ActionButtonText";
 
-/** Return key. The host app's field determines its label and its action. */
+/** Return key. Its label and action depend on the host app's field. */
 export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean }) {
   const { t } = useTranslation();
   const { returnType = 0 } = useKeyboardContext();

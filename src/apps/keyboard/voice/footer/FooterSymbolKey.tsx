@@ -24,7 +24,10 @@ const SYMBOLS: KeyDefinition[] = [
 const getSymbolText = (symbol: KeyDefinition) =>
   typeof symbol === "string" ? symbol : (symbol.value ?? "");
 
-/** Types "@". A long press opens a row of symbols, and types the one on which the finger lifts. */
+/**
+ * Key that types "@". A long press opens a row of symbols. The symbol under the finger is typed
+ * when the finger lifts.
+ */
 export function FooterSymbolKey() {
   const buttonRef = useRef<View>(null);
   const gestureStore = useGestureInfoStore();
@@ -57,8 +60,7 @@ export function FooterSymbolKey() {
         },
         onDismiss: hideSymbolBubble,
       });
-      // The finger may have lifted before the bubble could subscribe to its movements. Then the
-      // bubble must not stay open.
+      // Closes the bubble if the finger lifted before the bubble could subscribe to its movements.
       requestAnimationFrame(() => isHeld() || hideSymbolBubble());
     });
   };

@@ -8,7 +8,7 @@ import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 
-/** Restores the dictation or rewrite that was undone last. */
+/** Restores the last dictation or rewrite that the user has undone. */
 export function RedoButton() {
   const { t } = useTranslation();
   const canRedo = useTrackedTranscriptState(

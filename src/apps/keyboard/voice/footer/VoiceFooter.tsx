@@ -18,7 +18,7 @@ import {
 import { RedoButton } from "./RedoButton";
 import { UndoButton } from "./UndoButton";
 
-/** Buttons for small corrections at the lower edge of the voice page. */
+/** Footer of the voice page, with buttons for redo, undo, return, delete and "@". */
 export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) => isNarrowLayoutWidth(containerWidth));
   const isDictating = useIsDictationShown();
@@ -27,8 +27,8 @@ export function VoiceFooter() {
   const gap = getVoiceFooterVerticalGap(isNarrow);
   return (
     <Animated.View
-      // The buttons are invisible during a dictation. A tap there must not send a message by
-      // accident.
+      // The buttons are invisible during a dictation, so they must ignore touches. Otherwise, a tap
+      // could accidentally send a message.
       pointerEvents={isDictating ? "none" : "box-none"}
       aria-hidden={isDictating}
       style={[StyleSheet.absoluteFill, styles.footer, { opacity: getFooterOpacity() }]}

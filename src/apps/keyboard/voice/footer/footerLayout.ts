@@ -1,4 +1,4 @@
-/** Sizes in points. The controls for rewriting are aligned with the footer. */
+/** Footer sizes in points. The rewrite controls use them too, to line up with the footer. */
 export const VOICE_FOOTER_ACTION_BUTTON_SIZE = 48;
 export const VOICE_FOOTER_RIGHT_CLUSTER_OFFSET_NARROW = 14;
 export const VOICE_FOOTER_RIGHT_CLUSTER_OFFSET_WIDE = 18;
@@ -14,7 +14,7 @@ export const getVoiceFooterRightClusterOffset = (isNarrow: boolean): number =>
 export const getVoiceFooterVerticalGap = (isNarrow: boolean): number =>
   isNarrow ? VOICE_FOOTER_V_GAP_NARROW : VOICE_FOOTER_V_GAP_WIDE;
 
-/** The left button is as far from the left edge as the right buttons are from the right edge. */
+/** The left buttons are as far from the left edge as the right buttons are from the right edge. */
 export const getVoiceFooterRewriteButtonLeft = getVoiceFooterRightClusterOffset;
 
 export const getVoiceFooterRewriteTitleLeft = (buttonLeft: number): number =>

@@ -7,5 +7,7 @@ function insertText(text: string): void {
   triggerKeyboardHaptic();
 }
 
-/** Returns a function that inserts text into the field, for buttons outside the typing pages. */
+/**
+ * Returns a function that inserts text into the field. Use it for buttons outside the typing pages.
+ */
 export const useInsertText = () => insertText;

@@ -13,7 +13,7 @@ const NativeBlurView = UIManager.hasViewManagerConfig(NATIVE_VIEW_NAME)
   ? requireNativeComponent<Props>(NATIVE_VIEW_NAME)
   : null;
 
-/** Blurs the content behind it. If the native view is missing, nothing is rendered. */
+/** Blurs the content behind this view. Renders nothing if the native view is missing. */
 export function BlurView(props: Props) {
   return NativeBlurView && <NativeBlurView {...props} />;
 }

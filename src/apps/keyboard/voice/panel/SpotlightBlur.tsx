@@ -4,7 +4,8 @@ import { BlurView } from "./BlurView";
 import { useKeyboardSafeAreaInsets } from "./useKeyboardSafeAreaInsets";
 
 /**
- * Blurs the voice page, except for what is rendered later: a tip and the button that it explains.
+ * Blurs the voice page to highlight a tip and the button that it explains. Both must be rendered
+ * after this component, so that they aren't blurred.
  */
 export function SpotlightBlur({ top = 0 }: { top?: number }) {
   const { bottom } = useKeyboardSafeAreaInsets();
@@ -18,7 +19,7 @@ export function SpotlightBlur({ top = 0 }: { top?: number }) {
   );
 }
 
-/** Returns how far the blur extends below the page, towards the keyboard's lower edge. */
+/** Returns how far the blur extends beyond the page, towards the keyboard's lower edge. */
 export function getBottomExtension(bottomInset: number, isSamsung = IS_SAMSUNG_DEVICE): number {
   return bottomInset === 0 ? 16 : Math.round(bottomInset * (isSamsung ? 0.3 : 0.35));
 }

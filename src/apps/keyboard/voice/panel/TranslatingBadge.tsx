@@ -39,7 +39,7 @@ export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 const styles = StyleSheet.create({
-  // Between the logo and the cancel button.
+  // Positioned between the logo and the cancel button.
   container: {
     position: "absolute",
     top: -2,

@@ -10,7 +10,7 @@ interface Props {
   type: "start" | "finish";
 }
 
-/** Tip for new users: holding the voice button leads to the translation. */
+/** Tip for new users about translation. To start one, the user must hold the voice button. */
 export function TranslationTip({ type }: Props) {
   return type === "start" ? <StartTip /> : <FinishTip />;
 }

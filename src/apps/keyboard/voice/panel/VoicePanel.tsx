@@ -19,7 +19,7 @@ import { VoiceTitle } from "./VoiceTitle";
 
 const { updateAppOnboardingState } = appOnboardingStateActions;
 
-/** Voice button with its title and its tips. */
+/** The voice button with its title and tips. */
 export function VoicePanel() {
   const tips = useVoiceTooltipState();
   const isStartTipVisible = tips.startDictationTipVisible || tips.startTranslationTipVisible;
@@ -61,7 +61,8 @@ function useVoiceButtonActions(tips: TooltipState) {
   return {
     onMicPress(isTouch: boolean) {
       if (tips.startTranslationTipVisible) {
-        // Accessibility services can't hold the button, as the tip asks.
+        // The tip asks the user to hold the button. Accessibility services can't do this, so their
+        // press starts the translation directly.
         if (!isTouch) return startDictation(VoiceSessionModeEnum.TRANSLATION);
         triggerKeyboardHaptic();
         tips.showDisableTapTip();

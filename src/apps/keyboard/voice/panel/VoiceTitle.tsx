@@ -18,11 +18,14 @@ const TITLES: Record<VoiceRecorderStatusEnum, string | null> = {
   [ERROR]: "voice_dictation__speak_title__tap_to_speak",
   [STARTING]: "voice_dictation__speak_title__prepare_to_record",
   [RECORDING]: "voice_dictation__speak_title__tap_again_to_finish",
-  // The button itself displays the progress.
+  // There is no title during processing, because the button itself displays the progress.
   [PROCESSING]: null,
 };
 
-/** Text that says what the next tap does. `style` applies only while no dictation is active. */
+/**
+ * Title of the voice button, which says what the next tap does. `style` applies only while no
+ * dictation is active.
+ */
 export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { secondaryText } = useKeyboardColors();
@@ -72,13 +75,14 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 /**
- * The title of a recording appears at the position of the footer, so it fades in only after the
+ * The title of a recording is at the same position as the footer, so it fades in only after the
  * footer has faded out.
  */
 const TITLE_OPACITY_RANGES = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
 
 /**
- * Delays the title until the large recording button, which covers the title's position, has shrunk.
+ * How long the large recording button takes to shrink. The title fades in afterwards, because the
+ * button would overlap it.
  */
 const BUTTON_SHRINK_DURATION_MS = 200;
 
@@ -116,7 +120,8 @@ const styles = StyleSheet.create({
     transform: [{ translateY: -(VOICE_IDLE_SIZE.height / 2 + 8 + 16) }],
   },
   atBottom: { bottom: 0, height: 48 },
-  // Balances the space to the right of the digits, which are narrower than their box.
+  // The countdown's box is wider than its digits. This padding compensates for the empty space to
+  // the right of them.
   balanced: { paddingLeft: 12 },
   text: { fontSize: 14, lineHeight: 16 },
   countdown: { width: 50, fontVariant: ["tabular-nums"] },

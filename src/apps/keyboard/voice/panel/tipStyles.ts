@@ -1,18 +1,18 @@
 import { StyleSheet } from "react-native";
 import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 
-/** Distance between the pointer of a tip and the button. */
+/** Distance between the button and the pointer of its tip. */
 const BUTTON_GAP = 8;
 
 /** Minimum distance between a tip and the left and right edges of the keyboard. */
 const EDGE_MARGIN = 12;
 /**
- * Minimum distance between a tip in the row of the header and the edges of the keyboard. It leaves
- * space for the logo and the cancel button.
+ * Minimum distance between the keyboard's edges and a tip in the header's row. It leaves space for
+ * the logo and the cancel button.
  */
 const HEADER_MARGIN = 68;
 
-/** Positions of the tips within the panel of the voice button. */
+/** Positions of the tips in the voice button's panel. */
 export const tipStyles = StyleSheet.create({
   overButton: {
     position: "absolute",
@@ -20,7 +20,7 @@ export const tipStyles = StyleSheet.create({
     paddingBottom: BUTTON_GAP,
     transform: [{ translateY: -VOICE_IDLE_SIZE.height }],
   },
-  // Used while recording, because the button is larger then.
+  // Position during a recording, when the button is larger.
   atTop: {
     position: "absolute",
     top: 0,

@@ -22,13 +22,13 @@ import { RewriteTitle } from "./RewriteTitle";
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /**
- * Button for changing text by voice, with its title and its tips. It is visible if there is a text
- * to change.
+ * Button for rewriting text by voice, with its title and tips. It is visible if there is any text
+ * to rewrite.
  */
 export function RewriteButton() {
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
   const isDictating = useIsDictationShown();
-  /** During the processing, the voice button is displayed instead of this button. */
+  /** While the server is processing the instruction, the voice button replaces this button. */
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   useProcessingAnnouncement(isRewriting && isProcessing);
   const isWritingResult = useTrackedTranscriptState((state) => state.isRewriting);
@@ -62,8 +62,8 @@ export function RewriteButton() {
 }
 
 /**
- * Announces the progress to screen readers. The rewrite button that had the focus has disappeared,
- * and another button displays the progress.
+ * Announces the progress to screen readers. This is necessary because the focused rewrite button
+ * has disappeared, and another button displays the progress.
  */
 function useProcessingAnnouncement(isProcessing: boolean): void {
   const processMode = useVoiceRecorderState((state) => state.processMode);
@@ -73,7 +73,7 @@ function useProcessingAnnouncement(isProcessing: boolean): void {
 }
 
 /**
- * Whether there is text to rewrite: the selection, or the last text that the keyboard has inserted.
+ * Whether there is any text to rewrite: selected text, or the text that the keyboard inserted last.
  */
 function useHasTextToRewrite(): boolean {
   const { selectedText } = useInputContext();

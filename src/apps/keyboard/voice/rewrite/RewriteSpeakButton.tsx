@@ -7,7 +7,10 @@ import {
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
 } from "../footer/footerLayout";
 
-/** Larger than the space below the page on any device. */
+/**
+ * How far the audio level's disc can extend below the page, in points. The value is larger than the
+ * space below the page on any device.
+ */
 const BOTTOM_OVERFLOW = 100;
 const BUTTON_SIZE = {
   width: VOICE_FOOTER_ACTION_BUTTON_SIZE,
@@ -15,8 +18,8 @@ const BUTTON_SIZE = {
 };
 
 /**
- * Displays the audio level of a spoken instruction. The transparent rewrite button above it
- * receives the touches.
+ * Displays the audio level while the user speaks an instruction. Touches go to the transparent
+ * rewrite button on top of it.
  */
 export function RewriteSpeakButton() {
   const left = useGestureInfoState((state) =>
@@ -39,7 +42,8 @@ export function RewriteSpeakButton() {
 }
 
 const styles = StyleSheet.create({
-  // The disc may grow down to the keyboard's lower edge, but must not cover the text.
+  // Clips the growing disc, so that it doesn't cover the text. The disc may extend down to the
+  // keyboard's lower edge.
   clipArea: { height: 60 + BOTTOM_OVERFLOW, marginBottom: -BOTTOM_OVERFLOW, overflow: "hidden" },
   area: {
     position: "absolute",
@@ -50,7 +54,7 @@ const styles = StyleSheet.create({
     justifyContent: "flex-end",
   },
   mask: { top: BUTTON_SIZE.height, left: 0 },
-  // Only the disc behind the button grows with the audio level.
+  // The button keeps its size. Only the disc behind it grows with the audio level.
   unscaled: { transform: [{ scale: 1 }] },
   bars: { width: 40, height: 40, gap: 2 },
 });

@@ -19,8 +19,8 @@ interface Props {
 }
 
 /**
- * Tip for new users: a tap on the rewrite button starts a spoken instruction, and another tap
- * finishes it.
+ * Tip for new users. It explains that a tap on the rewrite button starts a spoken instruction, and
+ * that another tap finishes it.
  */
 export function RewriteTip({ type, rewriteButtonLeft }: Props) {
   return type === "start" ? (
@@ -34,7 +34,7 @@ function StartTip({ left }: { left: number }) {
   const { t } = useTranslation();
   const { rewriteHoldHintTipVisible } = useVoiceTooltipState();
   const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
-  // On a narrow keyboard, the hint about holding the button is too long for the normal font size.
+  // On a narrow keyboard, the hint about holding the button doesn't fit at the normal font size.
   const isSmall = rewriteHoldHintTipVisible && isNarrow;
   return (
     <TipBubble
@@ -74,8 +74,8 @@ function FinishTip({ left }: { left: number }) {
 }
 
 const styles = StyleSheet.create({
-  // Without `right`, the text could be as wide as the keyboard. As it doesn't begin at the left
-  // edge, its end would be truncated.
+  // `right` limits the tip's width. Without it, the text could become as wide as the keyboard, and
+  // its end would be cut off, because it doesn't begin at the left edge.
   overButton: {
     position: "absolute",
     right: 12,

@@ -10,7 +10,10 @@ import { useSessionCountdown } from "../useSessionCountdown";
 
 const { STARTING, RECORDING } = VoiceRecorderStatusEnum;
 
-/** Text next to the rewrite button that says what to do, and how to finish. */
+/**
+ * Title next to the rewrite button while the user speaks an instruction. It says what to do next,
+ * or displays the remaining time.
+ */
 export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { text, secondaryText } = useKeyboardColors();

@@ -13,7 +13,7 @@ export function useRewriteActions() {
   const tips = useVoiceTooltipState();
   const { startRecording, stopRecording } = useVoiceRecorderActions();
 
-  /** Hides a tip after the user has followed it, and saves the progress of the onboarding. */
+  /** Hides a tip after the user has followed it, and saves the onboarding progress. */
   const completeTip = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
     if (!isTipVisible) return;
     tips.hideAllTooltip();

@@ -9,19 +9,22 @@ import { CANCEL_CIRCLE, checkPointInCancelArea } from "./cancelCircle";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 
 const { radius } = CANCEL_CIRCLE;
-/** Horizontal scale at the start of the opening animation, which turns an ellipse into a circle. */
+/**
+ * Horizontal scale of the circle when the panel opens. An animation then widens it from an ellipse
+ * to a circle.
+ */
 const INITIAL_SCALE_X = 1.6 / 3;
-/** Vertical offset while the finger is elsewhere. */
+/** Vertical offset of the circle while the finger is outside it. */
 const INACTIVE_TRANSLATE_Y = 8;
 const RING_WIDTH = 4;
 
-/** Area where the user can lift the finger without selecting a mode. */
+/** Area in which the user can lift the finger to cancel the selection. */
 export function CancelArea(props: ModeTargetProps) {
   const { ref, isHighlighted } = useModeTarget(props, checkPointInCancelArea);
   const { highlight, translateY, scaleX } = useCancelAreaAnimation(isHighlighted);
   const colors = useKeyboardColors();
   const { t } = useTranslation();
-  // The circle fills the width of the keyboard even at its initial scale.
+  // Wide enough to span the whole keyboard even at the initial scale.
   const width = useGestureInfoState((state) => state.containerWidth) / INITIAL_SCALE_X;
   return (
     <Animated.View
@@ -76,10 +79,10 @@ interface DiscProps {
   ring?: string;
 }
 
-/** Visible part of the circle. It fades out towards the lower edge. */
+/** Visible part of the circle, which fades out towards the keyboard's lower edge. */
 function Disc({ width, color, ring }: DiscProps) {
   const gradientId = ring ? "chosenDisc" : "plainDisc";
-  // On a device, the gradient ignores the opacity in `stopColor`, so it is passed separately.
+  // Devices ignore the opacity in `stopColor` for gradients, so it is passed separately.
   const [, rgbChannels, opacity] = /^rgba(\(.+), (.+)\)$/.exec(color) ?? [];
   const stopColor = `rgb${rgbChannels})`;
   const centre = { cx: width / 2, cy: radius };

@@ -5,7 +5,7 @@ import { shapeArabicText } from "./shapeArabicText";
 
 interface Props {
   side: Side;
-  /** Baseline of the text. */
+  /** Curve that serves as the text's baseline. */
   curve: Curve;
   /** Distance from the inner edge of the SVG to the keyboard's edge. */
   availableWidth: number;
@@ -30,7 +30,7 @@ export function CurvedText({
   const id = useId();
   const maxTextWidth = availableWidth - curve.x - EDGE_MARGIN;
   if (!textWidth) return null;
-  // Shrinks the text if a translation is too long.
+  // Shrinks the text if the translation is too long for the curve.
   const scale = Math.min(1, maxTextWidth / textWidth);
   const centerPercent = getTextCenterPercent(textWidth * scale, curve, maxTextWidth);
   return (
@@ -51,12 +51,12 @@ export function CurvedText({
 }
 
 /**
- * Returns the position of the text's centre as a percentage of the curve. On a narrow keyboard, the
- * text moves inwards, so that its end isn't truncated.
+ * Returns the position of the text's centre as a percentage of the curve's length. On a narrow
+ * keyboard, the text is closer to the middle, so that its end isn't cut off.
  */
 function getTextCenterPercent(textWidth: number, curve: Curve, maxTextWidth: number): number {
-  // The curve is nearly flat here, so horizontal distances can be used as distances along the
-  // curve.
+  // The curve is almost flat here, so horizontal distances are a good approximation of distances
+  // along it.
   const curveLength = (Math.PI / 4) * (curve.width + curve.height);
   const [minCenter, maxCenter] = [textWidth / 2, maxTextWidth - textWidth / 2];
   const preferredCenter = (calculateTextOffset() / 100) * curveLength;

@@ -17,12 +17,15 @@ interface Props extends ModeTargetProps {
 
 const BAND_WIDTH = 56;
 const BAND_CURVE: Curve = { x: BAND_WIDTH / 2, y: BAND_WIDTH / 2, width: 590, height: 609 };
-/** Distance between the middle of the band and the baseline. It centres the letters on the band. */
+/**
+ * Distance between the middle of the band and the text's baseline. It centres the letters
+ * vertically on the band.
+ */
 const BASELINE_OFFSET = 6.5;
 const FONT_SIZE = 18;
 
 /**
- * Arc that selects a mode. Its touch area is the whole half of the keyboard, except for the cancel
+ * Arc for selecting a mode. Its touch area is one half of the keyboard, except for the cancel
  * circle.
  */
 export function SelectModeArc({ side, label, ...targetProps }: Props) {
@@ -40,8 +43,8 @@ export function SelectModeArc({ side, label, ...targetProps }: Props) {
   return (
     <View ref={ref} style={[styles.arc, side === -1 ? styles.left : styles.right]}>
       {measuringView}
-      {/* Two arcs in different colours fade into each other. Animating the colour would re-render
-          the SVG in every frame. */}
+      {/* Cross-fades two arcs with different colours, because animating the colour of a single arc
+          would re-render the SVG in every frame. */}
       <Animated.View style={{ opacity: Animated.subtract(1, highlight) }}>
         <ArcBand
           {...bandProps}
@@ -81,7 +84,7 @@ interface ArcBandProps {
   onPress?(): void;
 }
 
-/** Renders only the part of the arc that is within the keyboard. */
+/** Renders the part of the arc that is inside the keyboard. */
 function ArcBand({ side, label, labelWidth, bandColor, labelColor, ...touchProps }: ArcBandProps) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);

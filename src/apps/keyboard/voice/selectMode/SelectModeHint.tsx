@@ -10,14 +10,14 @@ import { CurvedText } from "./CurvedText";
 import { type Curve, insetCurve, MIDDLE_GAP, type Side } from "./curves";
 import { useTextWidth } from "./useTextWidth";
 
-/** Baseline of the hint, just outside the arcs. */
+/** Baseline of the hint. It runs just outside the arcs. */
 const HINT_CURVE: Curve = insetCurve({ x: 0, y: 0, width: 664, height: 682 }, 10);
 const HINT_HEIGHT = 200;
 const FONT_SIZE = 14;
 
 /**
- * Explains what the finger can do next. The text follows the selected arc, or is in the middle if
- * no mode is selected.
+ * Hint that explains what the user can do next. The text runs along the selected arc. If no mode is
+ * selected, it is in the middle.
  */
 export function SelectModeHint() {
   const { sessionMode } = useSelectModeContext();

@@ -25,8 +25,7 @@ export function SelectModePanel() {
   const { startAndClose, close } = useModeSelection();
   useCloseOnTouchCancel(close);
   return (
-    // Blocks all other touches, because the controls behind the panel are invisible but still
-    // mounted.
+    // Blocks all other touches. The controls behind the panel are invisible, but still mounted.
     <View style={styles.panel}>
       <Animated.View
         style={[
@@ -58,8 +57,8 @@ export function SelectModePanel() {
 }
 
 /**
- * Returns the actions for a lifted finger. Only the first one counts, because the panel still
- * receives touches while it fades out.
+ * Returns functions that close the panel, with or without starting a dictation. No dictation can
+ * start after the first call, although the panel still receives touches while it fades out.
  */
 function useModeSelection() {
   const { setIsShow } = useSelectModeContext();
@@ -80,8 +79,8 @@ function useModeSelection() {
 }
 
 /**
- * Closes the panel without a selection if the touch is cancelled, or has ended before the panel was
- * mounted.
+ * Closes the panel without a selection if the touch is cancelled, or if it ended before the panel
+ * was mounted.
  */
 function useCloseOnTouchCancel(close: () => void): void {
   const gestureStore = useGestureInfoStore();

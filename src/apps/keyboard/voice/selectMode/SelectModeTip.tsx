@@ -5,11 +5,12 @@ import { TextOnDark } from "../../shell/TextOnDark";
 import { TipBubble } from "../TipBubble";
 
 /**
- * How far the tip extends to the right of the keyboard's middle, above the arc that it explains.
+ * How far the tip extends to the right of the keyboard's centre. The arc that it explains is on
+ * this side.
  */
 const RIGHT_EXTENT = 140;
 
-/** Tip in the onboarding that points to the arc for translations. The other arc has no tip. */
+/** Onboarding tip that points to the arc for translations. The arc for dictations has no tip. */
 export function SelectModeTip({ type }: { type: string }) {
   const { t } = useTranslation();
   const width = useGestureInfoState((state) => state.containerWidth);
@@ -31,7 +32,8 @@ export function SelectModeTip({ type }: { type: string }) {
 
 const styles = StyleSheet.create({
   tip: { position: "absolute", top: -11 },
-  // The small padding keeps the tip above the label of the arc, while its pointer reaches the arc.
+  // The small padding keeps the tip from covering the arc's label, while its pointer still reaches
+  // the arc.
   bubble: { paddingVertical: 8, paddingHorizontal: 12 },
   pointer: { alignSelf: "flex-end", marginRight: 26 },
   text: { fontSize: 16, lineHeight: 22 },

@@ -1,8 +1,8 @@
 import type { GestureInfo } from "../../shell/gestureInfo";
 
 /**
- * Circle in which no mode is selected. Its centre is far below the keyboard, horizontally in the
- * middle, so that only its top is visible.
+ * Circle for cancelling the selection. Its centre is far below the middle of the keyboard, so only
+ * its top is visible.
  */
 export const CANCEL_CIRCLE = { centreY: 700, radius: 600 };
 

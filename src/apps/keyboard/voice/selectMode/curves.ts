@@ -1,23 +1,26 @@
 import { IS_LARGE_SCREEN, IS_STANDARD_SCREEN } from "../../../../foundation/platformConstants";
 
-/** Left or right half of the keyboard. In both, x is the distance from the middle. */
+/**
+ * Left (-1) or right (1) half of the keyboard. In both halves, x is the distance from the
+ * keyboard's vertical centre line.
+ */
 export type Side = -1 | 1;
 
-/** Distance between the keyboard's middle and the drawing in each half. */
+/** Distance between the keyboard's vertical centre line and the SVG in each half. */
 export const MIDDLE_GAP = 20;
 
 export interface Curve {
-  /** Position of the inner end, near the keyboard's middle. */
+  /** Position of the curve's inner end, which is closer to the keyboard's centre line. */
   x: number;
   y: number;
-  /** Distance from the inner to the outer end. */
+  /** Horizontal and vertical distance between the inner and the outer end. */
   width: number;
   height: number;
 }
 
 /**
- * Returns the SVG path of a quarter ellipse. It always runs from left to right, so that text on it
- * is readable.
+ * Returns the SVG path of a quarter ellipse. The path always runs from left to right, so that text
+ * along it isn't upside down.
  */
 export function createCurvePath(side: Side, { x, y, width, height }: Curve): string {
   const innerEnd = `${side * x} ${y}`;
@@ -34,7 +37,7 @@ export const insetCurve = ({ x, y, width, height }: Curve, distance: number): Cu
   height: height - distance,
 });
 
-/** Returns the preferred position of the text's centre, as a percentage of its curve. */
+/** Returns the preferred position of the text's centre, as a percentage of the curve's length. */
 export function calculateTextOffset(): number {
   if (IS_LARGE_SCREEN) return 11;
   return IS_STANDARD_SCREEN ? 10 : 9;

@@ -2,11 +2,14 @@ const ARABIC_PATTERN = /[\u0600-\u06ff]/;
 
 /**
  * Unicode's presentation forms of each Arabic letter, in this order: isolated, final, initial,
- * medial. A letter that never joins the next one has only the first two.
+ * medial. Letters that never join the following letter have only the first two.
  */
 const LETTER_FORMS = new Map<string, string[]>();
 
-/** Called for the first text that needs the forms, because most keyboards never display one. */
+/**
+ * Fills `LETTER_FORMS`. Called when the first Arabic text is displayed, because most users never
+ * need these forms.
+ */
 function loadLetterForms(): void {
   for (const [firstCode, lastCode] of [
     [0xfe80, 0xfefc],
@@ -20,12 +23,15 @@ function loadLetterForms(): void {
   }
 }
 
-/** Matches single letters, and also lam followed by alef, which are written as one character. */
+/**
+ * Matches single letters. Lam followed by alef counts as one letter, because the two are written as
+ * a single character.
+ */
 const LETTER_PATTERN = /ل[آأإا]|./gu;
 
 /**
- * Replaces Arabic letters with their joined forms, for text in an SVG. On a device, such a text is
- * drawn letter by letter, so its letters wouldn't be joined.
+ * Replaces Arabic letters with their joined forms for use in an SVG. Devices render SVG text letter
+ * by letter, so the letters wouldn't be joined otherwise.
  */
 export function shapeArabicText(text: string): string {
   if (!ARABIC_PATTERN.test(text)) return text;

@@ -5,14 +5,14 @@ import type { GestureInfo } from "../../shell/gestureInfo";
 import { useGestureHandler } from "../useGestureHandler";
 
 export interface ModeTargetProps {
-  /** Whether the mode is selected. It stays selected when the finger leaves the target. */
+  /** Whether the mode is selected. It remains selected when the finger leaves the target. */
   isPressed: boolean;
   onTouchIn(): void;
   onTouchRelease(): void;
 }
 
 /**
- * Detects whether the finger that holds the voice button is over this target, or is lifted there.
+ * Detects when the finger that is holding the voice button moves over this target or lifts there.
  */
 export function useModeTarget(
   { isPressed, onTouchIn, onTouchRelease }: ModeTargetProps,

@@ -8,13 +8,13 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTool
 const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 const { updateAppOnboardingState } = appOnboardingStateActions;
 
-/** Returns a function that starts a dictation in the selected mode. */
+/** Returns a function that starts a dictation in the given mode. */
 export function useStartDictation() {
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
   const { startRecording } = useVoiceRecorderActions();
   return (mode: VoiceSessionModeEnum) => {
-    // While the onboarding explains one of the two modes, the other one doesn't start.
+    // While the onboarding explains one of the two modes, the user can't start the other one.
     if (startDictationTipVisible) {
       if (mode !== TRANSCRIPT) return;
       hideAllTooltip();
@@ -25,8 +25,7 @@ export function useStartDictation() {
       hideAllTooltip();
       fireAndForget(updateAppOnboardingState({ hasStartTranslation: true }));
     }
-    // The panel still covers the controls that are hidden during a recording, so they need no
-    // animation.
+    // Hides the controls without an animation, because the panel still covers them.
     controlsOpacity.setValue(0);
     fireAndForget(startRecording(mode));
   };

@@ -3,8 +3,8 @@ import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 
 /**
- * Returns the width of a text, or 0 until it has been measured. The caller must render the returned
- * invisible view, which measures it.
+ * Returns a text's width, or 0 until it has been measured. Also returns an invisible view that
+ * measures it. The caller must render this view.
  */
 export function useTextWidth(
   text: string,
@@ -24,6 +24,6 @@ export function useTextWidth(
 }
 
 const styles = StyleSheet.create({
-  // Wider than any text, so that none is truncated.
+  // Wider than any text, so that no text is truncated.
   measuringView: { position: "absolute", width: 2000, alignItems: "flex-start", opacity: 0 },
 });

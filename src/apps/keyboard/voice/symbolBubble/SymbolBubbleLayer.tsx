@@ -5,7 +5,7 @@ import { SymbolBubbleMenu } from "./SymbolBubbleMenu";
 import { useSymbolSelection } from "./useSymbolSelection";
 
 /**
- * Displays the open symbol bubble above everything else on the voice page. The layer ignores
+ * Displays the open symbol bubble on top of everything else on the voice page. This layer ignores
  * touches.
  */
 export function SymbolBubbleLayer() {
@@ -17,7 +17,8 @@ function SymbolBubble({ payload }: { payload: SymbolBubblePayload }) {
   const selectedIndex = useSymbolSelection(payload);
   const layerRef = useRef<View>(null);
   const [origin, setOrigin] = useState<{ x: number; y: number } | null>(null);
-  // `keyLayout` is relative to the keyboard, but the bubble is positioned relative to this layer.
+  // `keyLayout` is relative to the keyboard, but the bubble's position must be relative to this
+  // layer.
   useLayoutEffect(() => {
     layerRef.current?.measure((_x, _y, _width, _height, x, y) => setOrigin({ x, y }));
   }, []);

@@ -16,16 +16,16 @@ interface Props {
 }
 
 const STROKE_WIDTH = 0.75;
-/** Radius of the concave corner between the row and the key. */
+/** Radius of the concave corner between the row of symbols and the key. */
 const FILLET_RADIUS = 24;
 
-/** Row of symbols, with an outline that also encloses the pressed key. */
+/** Row of symbols above the pressed key. Its outline also encloses the key. */
 export function SymbolBubbleMenu({ items, selectedIndex, keyLayout }: Props) {
   const colors = useKeyboardColors();
   const { left, top, width } = getRowLayout(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
-  // Leaves space for the outline's stroke within the view. The key may be at the edge of the page,
-  // where everything outside is truncated.
+  // Leaves space for the outline's stroke inside the view. The key may be at the edge of the page,
+  // where anything outside the view would be cut off.
   const key = {
     x: keyLayout.x - left,
     y: ROW_HEIGHT,

@@ -6,7 +6,8 @@ export const ROW_PADDING = 6;
 export const ROW_HEIGHT = CELL_SIZE + 2 * ROW_PADDING;
 
 /**
- * Returns the position of the row. It is directly above the key and aligned with its right edge.
+ * Returns the position of the row of symbols. It is directly above the key and aligned with its
+ * right edge.
  */
 export function getRowLayout(key: KeyLayout, itemCount: number) {
   const width = itemCount * CELL_SIZE + 2 * ROW_PADDING;
@@ -14,8 +15,8 @@ export function getRowLayout(key: KeyLayout, itemCount: number) {
 }
 
 /**
- * Returns the index of the symbol at the finger's horizontal position. The vertical position
- * doesn't matter.
+ * Returns the index of the symbol at the finger's horizontal position. The vertical position is
+ * ignored.
  */
 export const findItemIndex = (fingerX: number, key: KeyLayout, itemCount: number): number =>
   getItemIndexAt(fingerX - getRowLayout(key, itemCount).left - ROW_PADDING, CELL_SIZE, itemCount);

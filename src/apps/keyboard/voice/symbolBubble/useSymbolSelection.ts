@@ -4,16 +4,14 @@ import { useGestureInfoState, useGestureInfoStore } from "../../shell/gestureInf
 import type { SymbolBubblePayload } from "../../shell/symbolBubble";
 import { findItemIndex } from "./bubbleRow";
 
-/**
- * Returns the index of the symbol under the finger, and selects this symbol when the finger lifts.
- */
+/** Returns the index of the symbol under the finger. Selects this symbol when the finger lifts. */
 export function useSymbolSelection(payload: SymbolBubblePayload): number {
   const gestureStore = useGestureInfoStore();
   const { items, keyLayout } = payload;
   const selectedIndex = useGestureInfoState(({ absoluteX }) =>
     findItemIndex(absoluteX, keyLayout, items.length),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the user feels each change of the symbol
+  // biome-ignore lint/correctness/useExhaustiveDependencies: vibrates whenever the selected symbol changes
   useEffect(triggerKeyboardHaptic, [selectedIndex]);
 
   useEffect(

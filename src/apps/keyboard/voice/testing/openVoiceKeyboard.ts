@@ -48,8 +48,8 @@ const loadKeyboard = async () => ({
 });
 
 /**
- * Starts a dictation server that recognises tones instead of speech. Each tone stands for a word,
- * so a text looks like "w3 w4".
+ * Starts a dictation server that recognises tones instead of speech. Each tone represents a word,
+ * so a transcript looks like "w3 w4".
  */
 export async function startToneServer(options?: ServerOptions): Promise<TalvoranServer> {
   const server = await startTalvoranServer(options);
@@ -75,7 +75,7 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
 }
 
 /**
- * Resolves when the server has decoded all received audio. A test must not advance the fake clock
+ * Resolves when the server has decoded all received audio. Tests must not advance the fake clock
  * before that.
  */
 export async function waitForDecoder(): Promise<void> {
@@ -84,11 +84,11 @@ export async function waitForDecoder(): Promise<void> {
   }
 }
 
-/** Returns the numbers of the words in a text from `startToneServer`. */
+/** Returns the numbers of the words in a transcript from `startToneServer`. */
 export const parseToneWords = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
-/** Stores a signed-in user on the simulated phone. Any previous user is replaced. */
+/** Stores a signed-in user on the simulated phone, replacing any previous user. */
 export async function signIn(
   server: TalvoranServer,
   phone: FaultyPhone,
@@ -104,8 +104,8 @@ export async function signIn(
 }
 
 /**
- * Opens the keyboard with everything that a dictation needs, but without rendering the voice page.
- * The returned functions replace the controls of that page.
+ * Opens the keyboard with everything that a dictation needs, but doesn't render the voice page. The
+ * returned functions replace the page's controls.
  */
 export async function openVoiceKeyboard(
   server: TalvoranServer,
@@ -141,7 +141,7 @@ export async function openVoiceKeyboard(
     phone,
     getRecorderState,
     changePhoneSettings: (settings: SettingsChange) => phone.settings.update(settings),
-    /** Does the same as a tap on the voice button. */
+    /** Has the same effect as a tap on the voice button. */
     tap(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = hook.current;
       const time = performance.now();
@@ -156,7 +156,7 @@ export async function openVoiceKeyboard(
       fireAndForget(hook.current.cancelRecording());
     },
     retry: () => fireAndForget(hook.current.retryProcessing()),
-    /** Ends the keyboard without notice, as Android does. */
+    /** Ends the keyboard's process without warning, as Android sometimes does. */
     kill(): void {
       hook.unmount();
       app.voiceRecorderService.destroy();
