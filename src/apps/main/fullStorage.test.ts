@@ -22,8 +22,8 @@ const loadModules = async () => ({
 type App = Awaited<ReturnType<typeof loadModules>>;
 
 /**
- * Prepares each action while there is free storage. The returned function performs the action when
- * the storage is full.
+ * Each entry prepares a user action while there is still free storage, and returns a function that
+ * performs the action. The test fills the storage in between.
  */
 const USER_ACTIONS: Record<string, (app: App) => Promise<() => void>> = {
   "removing a keyboard": async (app) => () => app.keyboardListActions.remove("voice"),

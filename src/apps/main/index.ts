@@ -1,5 +1,5 @@
-// Must be the first import: it adds `crypto.getRandomValues`, which React Native lacks and which
-// other modules may call as soon as they are loaded.
+// Polyfills `crypto.getRandomValues`. Must be the first import, because other modules may call this
+// function while they are loading.
 import "react-native-get-random-values";
 import { AppRegistry } from "react-native";
 import { FloatingApp } from "./shell/FloatingApp";

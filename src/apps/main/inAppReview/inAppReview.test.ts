@@ -14,8 +14,8 @@ const load = async () => ({
 });
 
 /**
- * Opens the app for a user who meets all conditions for a review request. Only a launch by a link
- * breaks one of them.
+ * Opens the app for a user who meets all conditions for a review request. Pass a `link` to open the
+ * app with a deep link instead of its icon, which rules out the request.
  */
 async function openApp(link: string | null = null) {
   const { phone } = await openSignedInPhone();
@@ -46,7 +46,7 @@ test.each<[string, (app: App) => unknown]>([
       appSettingService.updateAppSettings({ releaseNotesShownVersions: { "1.6.0": true } }),
   ],
   [
-    "the user was asked before",
+    "the app has already asked the user",
     ({ inAppReviewService }) => inAppReviewService.setReviewRecord({ hasShowed: true }),
   ],
   ["the device is offline", ({ phone }) => phone.settings.update({ online: false })],
@@ -56,7 +56,7 @@ test.each<[string, (app: App) => unknown]>([
     ({ appSettingService }) => appSettingService.updateAppSettings({ hasFinishOnboarding: false }),
   ],
   ["another app is in the foreground", ({ phone }) => phone.show("notes")],
-  ["the user has saved less than an hour", ({ setMinutesSaved }) => setMinutesSaved(59)],
+  ["dictating has saved the user less than an hour", ({ setMinutesSaved }) => setMinutesSaved(59)],
 ])("doesn't ask for a review if %s", async (_, setUpCondition) => {
   const app = await openApp();
   await setUpCondition(app);
@@ -65,7 +65,7 @@ test.each<[string, (app: App) => unknown]>([
   actionSheet.isOpen = false;
 });
 
-test("doesn't ask for a review after a link has opened the app", async () => {
+test("doesn't ask for a review if the app was opened with a deep link", async () => {
   const { inAppReviewService } = await openApp("talvoran://main/home");
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
 });
@@ -76,7 +76,8 @@ test("asks for a review only once, even if the user declines", async () => {
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
   await setMinutesSaved(60);
   inAppReviewService.initialize();
-  // The simulator reports the launch after half a second, and the service asks one second later.
+  // The review dialog opens 1.5 s after the launch: the simulator reports the launch after 0.5 s,
+  // and the service waits another second.
   await vi.waitFor(() => expect(phone.prompts.current).toBeTruthy(), 5000);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
   phone.prompts.choose("Not now");

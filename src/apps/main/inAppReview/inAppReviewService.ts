@@ -15,14 +15,17 @@ import { userInfoService } from "../../../services/account/userInfoService";
 import { debugFileService } from "../../../services/debugLog/debugFileService";
 import { GlobalActionSheet } from "../../../ui/overlays/GlobalActionSheet";
 
-/** Delay after the launch, so that the user sees the app before the review dialog. */
+/**
+ * How long to wait after the launch before asking for a review, so that the user sees the app
+ * first.
+ */
 const REVIEW_REQUEST_DELAY_MS = 1000;
-/** Only users who have saved at least this much time by dictating are asked for a review. */
+/** Minutes that the user must have saved by dictating before the app asks for a review. */
 const MIN_MINUTES_SAVED = 60;
 
 /**
- * Asks the user once to rate the app in the app store, after they have opened the app with its icon
- * and have used it for a while.
+ * Asks the user once to rate the app in the app store. Only asks users who have saved enough time
+ * by dictating, and only after they have opened the app with its icon.
  */
 export class InAppReviewService {
   reviewTimer?: ReturnType<typeof setTimeout>;
@@ -73,8 +76,8 @@ export class InAppReviewService {
   }
 
   /**
-   * Returns true if the system was asked to open its review dialog, whether or not the dialog
-   * appeared.
+   * Requests the system's review dialog if all conditions are met. Returns true if the dialog was
+   * requested, even if the system decided not to display it.
    */
   async tryRequestInAppReview(): Promise<boolean> {
     log("start");
@@ -103,8 +106,8 @@ export class InAppReviewService {
   }
 
   /**
-   * Returns the reason of the first unmet condition, or null if all are met. An empty reason isn't
-   * logged.
+   * Returns a log message for the first condition that isn't met, or null if all conditions are
+   * met. An empty message isn't logged.
    */
   async #findUnmetCondition(): Promise<string | null> {
     const settings = await appSettingService.getAppSettings();

@@ -11,17 +11,20 @@ import { useMicrophoneRecorderState } from "../../../services/audio/microphoneRe
 import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
-/** Gives the recorder time to write the last audio of a recording. */
+/**
+ * Additional delay before the microphone is released, so that the recorder can finish writing the
+ * recording.
+ */
 const RECORDING_FLUSH_DELAY_MS = TIME_UNITS.SECOND;
 
-/** The timer that closes the main app's microphone some time after the last dictation. */
+/** Holds the timer that releases the main app's microphone some time after the last dictation. */
 export const useAutoCloseAudioState = create<{
   stopServiceTimer?: ReturnType<typeof setTimeout>;
 }>()(() => ({}));
 
 /**
- * Each change of the timer increases this number, so that an earlier `resetStopTimer` call that is
- * still reading the settings has no effect.
+ * Incremented whenever the timer is restarted or cleared. After reading the settings,
+ * `resetStopTimer` compares this number to find out whether a newer call has replaced it.
  */
 let timerVersion = 0;
 
@@ -32,8 +35,9 @@ function clearStopTimer(): void {
 }
 
 /**
- * Restarts the timer. With `skipZero`, a delay of 0 doesn't start it, so that a microphone that was
- * just opened stays open until the end of the next dictation.
+ * Restarts the timer that releases the microphone. If the user has chosen a delay of 0, `skipZero`
+ * prevents the timer from starting, so that a microphone that was just opened stays open until the
+ * next dictation ends.
  */
 async function resetStopTimer(skipZero = false): Promise<void> {
   clearStopTimer();
@@ -54,8 +58,9 @@ async function resetStopTimer(skipZero = false): Promise<void> {
 }
 
 /**
- * Returns how long the microphone stays open after a dictation, or null if it is never closed. Only
- * on iOS does it stay open, because the keyboard records through the main app there.
+ * Returns how long to keep the microphone open after a dictation, or null to keep it open
+ * indefinitely. Always returns 0 on Android, where the keyboard doesn't record through the main
+ * app.
  */
 async function readCloseDelayMs(): Promise<number | null> {
   if (!IS_IOS) return 0;
@@ -70,8 +75,8 @@ const isMicrophoneUnused = () =>
   hasDictationEnded(voiceRecorderService.state.status);
 
 /**
- * A failed dictation counts as ended, because its error may stay on the screen indefinitely, and a
- * retry uploads the existing recording without the microphone.
+ * Treats a failed dictation as ended. Its error may stay on the screen indefinitely, and a retry
+ * doesn't need the microphone, because it uploads the existing recording.
  */
 const hasDictationEnded = (status: VoiceRecorderStatusEnum) =>
   status === VoiceRecorderStatusEnum.IDLE || status === VoiceRecorderStatusEnum.ERROR;

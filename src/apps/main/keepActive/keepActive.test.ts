@@ -39,7 +39,7 @@ async function openApp(loadModules: typeof load) {
   return { ...app, isMicrophoneOpen };
 }
 
-it("closes the microphone a second after a recording", async () => {
+it("releases the microphone one second after a recording ends", async () => {
   const { microphoneRecorderService, isMicrophoneOpen } = await openApp(load);
   await runTimersUntil(microphoneRecorderService.startRecording());
   await advanceTime(5000);
@@ -56,7 +56,7 @@ it.each([
   ["after five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 1100, false],
   ["after the next dictation", 0, 10 * MINUTE_MS, true],
 ])(
-  "on iOS, a microphone set to close %s (%d) is still open after %d ms: %s",
+  'iOS setting "close the microphone %s" (%d ms): microphone still open after %d ms: %s',
   async (_, closeDelayMs, elapsedMs, isStillOpen) => {
     const { keepActiveActions, isMicrophoneOpen } = await openApp(withIOSPlatform(load));
     await runTimersUntil(keepActiveActions.changeAudioCloseDelay(closeDelayMs));
@@ -67,7 +67,7 @@ it.each([
   },
 );
 
-it("on iOS, closes the microphone within a minute after the user has closed the Live Activity", async () => {
+it("releases the microphone within a minute after the user dismisses the Live Activity (iOS)", async () => {
   const { keepActiveActions, dynamicIslandService, isMicrophoneOpen } = await openApp(
     withIOSPlatform(load),
   );
@@ -82,7 +82,7 @@ it("on iOS, closes the microphone within a minute after the user has closed the 
   expect(isMicrophoneOpen()).toBe(false);
 });
 
-it("on iOS, switches from the open microphone to picture-in-picture and back", async () => {
+it("switches between the open microphone and picture-in-picture when the user changes the mode (iOS)", async () => {
   const app = await openApp(withIOSPlatform(load));
   const { keepActiveActions, usePIPControlState, pipControlService } = app;
   pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));

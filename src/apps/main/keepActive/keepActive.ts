@@ -27,9 +27,9 @@ import { voiceRecorderService } from "../../../services/voice/voiceRecorderServi
 import { autoCloseAudioActions } from "./autoCloseAudio";
 
 /**
- * How the main app stays ready to record for the keyboard on iOS, where a keyboard can't open the
- * microphone itself. Otherwise, the user would have to switch to the main app for every dictation.
- * Android doesn't need this.
+ * Keeps the main app ready on iOS, so that the keyboard can record through it. An iOS keyboard
+ * can't open the microphone itself, so the user would otherwise have to switch to the main app for
+ * every dictation. Android doesn't need this.
  */
 
 type KeepActiveMode = AppSettings["iosKeepActiveMode"];
@@ -39,8 +39,8 @@ const { updateAppSettings } = appSettingsActions;
 
 const modeChangeScheduler = new ThrottledTaskScheduler(0);
 /**
- * The app waits until the switch has moved, because opening or closing the microphone would
- * interrupt the animation.
+ * Duration of the switch's animation. The app opens or closes the microphone afterwards, because
+ * doing so earlier would interrupt the animation.
  */
 const SWITCH_ANIMATION_DURATION_MS = 250;
 
@@ -77,8 +77,8 @@ async function closeMicrophone(): Promise<void> {
 }
 
 /**
- * Stores the new mode before the microphone opens or closes, because `KeepActiveController` reads
- * the mode then.
+ * Switches to the given mode. Stores the mode before opening or closing the microphone, because
+ * `KeepActiveController` reads the stored mode at that moment.
  */
 async function applyKeepActiveMode(mode: KeepActiveMode): Promise<void> {
   if (mode === useAppSettingsState.getState().iosKeepActiveMode) return;
@@ -115,8 +115,8 @@ export const keepActiveActions = {
 export const useKeepActiveActions = () => keepActiveActions;
 
 /**
- * On iOS, publishes to the keyboard whether the picture-in-picture window is open, and keeps the
- * Live Activity up to date.
+ * On iOS, tells the keyboard whether the picture-in-picture window is open, and keeps the Live
+ * Activity up to date.
  */
 export function useInitKeepActive(): void {
   useEffect(() => {
@@ -127,7 +127,8 @@ export function useInitKeepActive(): void {
     const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state === "active") fireAndForget(pipControlService.syncStatus());
     });
-    // The Live Activity also displays how much time the user has saved.
+    // Update the Live Activity when the usage changes, because it displays how much time the user
+    // has saved.
     const unsubscribeFromUsage = useUserUsageState.subscribe(() =>
       fireAndForget(dynamicIslandService.update()),
     );

@@ -21,8 +21,8 @@ const GUIDE_IMAGE = IS_IOS
 const GUIDE_IMAGE_STYLE = { width: "100%", height: "auto", aspectRatio: 2 } as const;
 
 /**
- * Asks once for the permission to send notifications. The user has to press one of the two buttons:
- * Back doesn't close the dialog.
+ * Dialog that asks once for permission to send notifications. The user has to press one of its two
+ * buttons, because the Back button doesn't close it.
  */
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();

@@ -19,7 +19,7 @@ const SWITCH_IMAGE = selectByBrand({
   other: androidImage,
 });
 
-/** A hint that is displayed over the system's keyboard settings. Any touch closes it. */
+/** Hint that is displayed on top of the system's keyboard settings. Any touch closes it. */
 export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();

@@ -18,7 +18,7 @@ afterEach(() => void vi.useRealTimers());
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 
-/** Settings that all differ from the defaults. */
+/** Non-default settings. The test checks that an update preserves them. */
 const CUSTOM_SETTINGS: StoredAppSettings = {
   historyDurationSeconds: 30 * DAY_MS,
   enableBuiltInMic: false,
@@ -44,11 +44,11 @@ const FIRST_HISTORY_PAGE = {
 
 interface UpdateCase {
   oldVersion: string;
-  /** What the old version has stored in addition to `CUSTOM_SETTINGS`. */
+  /** Settings that the old version has stored in addition to `CUSTOM_SETTINGS`. */
   oldSettings: StoredAppSettings;
   historyVersion: number;
   firstPage: string;
-  /** Settings that differ from `CUSTOM_SETTINGS` after the update. */
+  /** Expected settings after the update that are missing in `CUSTOM_SETTINGS` or differ from it. */
   changedSettings?: StoredAppSettings;
 }
 
@@ -72,7 +72,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "settings version 1, all 4 steps done",
+    oldVersion: "settings version 1 with all 4 onboarding steps completed",
     oldSettings: {
       settingsVersion: 1,
       hasFinishPermission: true,
@@ -95,7 +95,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "settings version 2, open microphone",
+    oldVersion: "settings version 2 with a permanently open microphone",
     oldSettings: {
       settingsVersion: 2,
       ...createFinishedOnboarding(5),
@@ -107,14 +107,14 @@ test.each<UpdateCase>([
     changedSettings: { audioCloseDelaySeconds: DAY_MS / 2 },
   },
   {
-    oldVersion: "settings version 3, before app 1.0",
+    oldVersion: "settings version 3 in an app version before 1.0",
     oldSettings: { settingsVersion: 3, ...createFinishedOnboarding(5), ...KEEP_ACTIVE_MODE },
     historyVersion: 3,
     firstPage: "UpgradeIntro",
     changedSettings: KEEP_ACTIVE_MODE,
   },
   {
-    oldVersion: "settings version 3, mid-onboarding",
+    oldVersion: "settings version 3 in the middle of the onboarding",
     oldSettings: { settingsVersion: 3, hasFinishPermission: true, completedOnboardingStep: 2 },
     historyVersion: 3,
     firstPage: "Onboarding",
@@ -145,7 +145,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
 ])(
-  "opens $firstPage after an update from $oldVersion, and keeps the user's data",
+  "after an update from $oldVersion, opens $firstPage and preserves the user's data",
   async (update) => {
     const { oldSettings, historyVersion, firstPage, changedSettings } = update;
     const server = await startTalvoranServer({ clock: () => Date.now() });
@@ -159,7 +159,7 @@ test.each<UpdateCase>([
       userId = id;
       const { permissions, keyboardEnabled, keyboardActive } = DEFAULT_SETTINGS;
       phone.settings.update({ permissions, keyboardEnabled, keyboardActive });
-      // The server doesn't have the last keyboard yet, because the connection failed when the user
+      // The server doesn't know the Croatian keyboard yet, because the upload failed when the user
       // added it.
       const [keyboardsOnServer, keyboardsOnPhone] = [
         createKeyboardSettings(["de-DE:qwertz"]),

@@ -49,7 +49,10 @@ const userActionsArbitrary = fc.array(userActionArbitrary, { maxLength: 40, size
 
 const stepArbitrary = fc.option(fc.nat(12), { nil: undefined });
 
-/** Most runs start without stored settings, some with those of an older version. */
+/**
+ * Settings that are stored before the first launch. Most runs start without any, and the others
+ * with settings of an older version.
+ */
 const settingsArbitrary = fc.oneof(
   { weight: 3, arbitrary: fc.constant({}) },
   {
@@ -91,7 +94,7 @@ fuzz(
           await newUser.advanceTime(delayMs);
         }
         newUser.phone.settings.update({ online: true });
-        // After this time, `failStorage` has ended.
+        // Wait until `failStorage` has ended.
         await newUser.advanceTime(1000);
         for (let attempts = 0; newUser.currentPage !== "Main" && attempts < 40; attempts++) {
           newUser.continueOnboarding();

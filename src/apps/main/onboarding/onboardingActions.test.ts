@@ -15,7 +15,10 @@ const onboardedUser: UserInfo = {
   onboarding: { android: { completed: true } },
 };
 const onboardedOnIOSUser: UserInfo = { ...onboardedUser, onboarding: { ios: { completed: true } } };
-/** The user record after a sign-in to which the server didn't respond. */
+/**
+ * User record without any data from the server. The app stores it if the server doesn't respond
+ * during the sign-in.
+ */
 const userWithoutAccountData: UserInfo = { user_id: "1", auth: { user_id: "1" } };
 
 const RESET_SETTINGS = {
@@ -37,7 +40,8 @@ const FINISHED_SETTINGS = {
 };
 
 /**
- * Creates the progress flags that the keyboard reads. Those that begin with the prefix are true.
+ * Creates the progress flags that the keyboard reads. Sets all flags to true whose names start with
+ * `completedPrefix`.
  */
 const createProgressFlags = (completedPrefix: string) =>
   Object.fromEntries(
@@ -59,32 +63,32 @@ test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
     RESET_SETTINGS,
   ],
   [
-    "continues with the last step for a returning user without microphone permission",
+    "opens the last onboarding step for a returning user without microphone permission",
     onboardedUser,
     { permissions: { microphone: "denied" } },
     LAST_STEP_SETTINGS,
   ],
   [
-    "continues with the last step for a returning user who hasn't selected the keyboard",
+    "opens the last onboarding step for a returning user who hasn't selected the keyboard",
     onboardedUser,
     { keyboardActive: false },
     LAST_STEP_SETTINGS,
   ],
   [
-    "skips the onboarding without a server response if it was finished on this device",
+    "skips the onboarding if the server doesn't respond, but the user finished it on this device",
     userWithoutAccountData,
     {},
     FINISHED_SETTINGS,
     true,
   ],
   [
-    "starts the onboarding without a server response if it wasn't finished on this device",
+    "starts the onboarding if the server doesn't respond and the user never finished it on this device",
     userWithoutAccountData,
     {},
     RESET_SETTINGS,
   ],
   [
-    "skips the onboarding after a failed request if it was finished on this device",
+    "skips the onboarding if the user record is missing, but the user finished it on this device",
     null,
     {},
     FINISHED_SETTINGS,

@@ -19,8 +19,8 @@ export const hasCompletedCurrentPlatformOnboarding = (userInfo: UserInfo | null)
   userInfo?.onboarding?.[PLATFORM]?.completed === true;
 
 /**
- * Resets the onboarding to its start, or to the given progress. The flags of the keyboard's own
- * guides are kept.
+ * Restarts the onboarding, or sets it to the given progress. Doesn't reset the guides within the
+ * keyboard that the user has already finished.
  */
 async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<void> {
   await updateAppSettings({
@@ -45,27 +45,28 @@ async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<voi
   }));
 }
 
-/** Resets the onboarding after a sign-in. A user who has finished it before skips the exercises. */
+/** Resets the onboarding after a sign-in. Users who have finished it before skip the exercises. */
 async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<void> {
   const { hasFinishOnboarding } = await getAppSettings();
   const hasFinishedBefore = hasAccountData(userInfo)
     ? hasCompletedCurrentPlatformOnboarding(userInfo)
     : hasFinishOnboarding;
-  // Uses a single write. If the app were closed between two writes, it would treat the user as new.
+  // Write the settings only once. If the app were killed between two writes, it would treat the
+  // user as new.
   await resetOnboarding(hasFinishedBefore ? await getReturningUserProgress() : {});
 }
 
 /**
- * Resets the onboarding for another user, and forgets that the previous user knew an earlier
- * version of the app.
+ * Restarts the onboarding for a different user. Also resets the settings that decide whether to
+ * show the upgrade intro, because they belong to the previous user.
  */
 const resetForNewUser = () =>
   resetOnboarding({ shouldShowUpgradeIntro: false, hasEverFinishOnboarding: false });
 
 /**
  * Skips the remaining exercises if a late server response shows that the user has finished the
- * onboarding before. Keeps the progress that the user has made in the meantime. Returns true if
- * exercises were skipped.
+ * onboarding before. Does nothing if the user has completed all exercises in the meantime. Returns
+ * whether exercises were skipped.
  */
 async function skipExercises(userInfo: UserInfo): Promise<boolean> {
   const { completedOnboardingStep = 0, hasFinishOnboarding } = await getAppSettings();
@@ -76,7 +77,7 @@ async function skipExercises(userInfo: UserInfo): Promise<boolean> {
 }
 
 async function getReturningUserProgress(): Promise<Partial<AppSettings>> {
-  // The user sees the pages for the missing permissions, and then only the last step.
+  // The user still has to grant the missing permissions, but then sees only the last step.
   if (!(await isDeviceSetUp())) {
     return { currentOnboardingStep: FINISH, completedOnboardingStep: TRANSLATE };
   }
@@ -90,8 +91,8 @@ async function getReturningUserProgress(): Promise<Partial<AppSettings>> {
 }
 
 /**
- * Returns false for the record of a sign-in to which the server didn't respond, because it contains
- * no data of the account.
+ * Whether the user record contains account data. If the server doesn't respond during a sign-in,
+ * the app stores a record without any.
  */
 export const hasAccountData = (userInfo: UserInfo | null): boolean =>
   Boolean(userInfo?.created_at || userInfo?.onboarding);
@@ -101,7 +102,7 @@ async function isDeviceSetUp(): Promise<boolean> {
   try {
     await Promise.all([checkKeyboardPermission(), checkMicrophonePermission()]);
   } catch (error) {
-    // The last known permissions are used instead.
+    // Continue with the last known permissions.
     reportFailure("[Onboarding] check permission failed", error);
   }
   const permissionInfo = usePermissionInfoState.getState();

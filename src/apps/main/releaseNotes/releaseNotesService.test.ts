@@ -12,21 +12,35 @@ const GERMAN = createKeyboardEntry("de-DE:qwertz");
 const JAPANESE = createKeyboardEntry("ja-JP:kana_12key_flick");
 
 test.each([
-  ["1.10.0", "all users", ["en-US"], [], [GERMAN], true],
-  ["1.6.0", "no users with only English and German", ["en-US", "de-DE"], ["de"], [GERMAN], false],
-  ["1.6.0", "users with the app in Japanese", ["en-US"], ["ja", "en"], [GERMAN], true],
+  ["1.10.0", "shown to all users", ["en-US"], [], [GERMAN], true],
   [
     "1.6.0",
-    "no users who have switched the app from Japanese to English",
+    "hidden from users who use only English and German",
+    ["en-US", "de-DE"],
+    ["de"],
+    [GERMAN],
+    false,
+  ],
+  ["1.6.0", "shown to users who use the app in Japanese", ["en-US"], ["ja", "en"], [GERMAN], true],
+  [
+    "1.6.0",
+    "hidden from users who have switched the app from Japanese to English",
     ["en-US"],
     ["en", "ja"],
     [GERMAN],
     false,
   ],
-  ["1.6.0", "users with a Japanese keyboard", ["en-US"], [], [GERMAN, JAPANESE], true],
-  ["1.6.0", "users with Japanese as a system language", ["en-US", "ja-JP"], ["en"], [GERMAN], true],
+  ["1.6.0", "shown to users with a Japanese keyboard", ["en-US"], [], [GERMAN, JAPANESE], true],
+  [
+    "1.6.0",
+    "shown to users with Japanese as a system language",
+    ["en-US", "ja-JP"],
+    ["en"],
+    [GERMAN],
+    true,
+  ],
 ])(
-  "shows the release notes of %s to %s",
+  "the release notes of version %s are %s",
   async (version, _, locales, interfaceLanguageTags, enabled_keyboards, shouldShow) => {
     const phone = new TestPhone({ locales });
     const app = await phone.loadInApp("main", load);
@@ -38,7 +52,7 @@ test.each([
   },
 );
 
-test("shows release notes for Japanese system languages even if the keyboard settings can't be read", async () => {
+test("recognizes a Japanese user by the system language if the keyboard settings can't be read", async () => {
   const phone = new TestPhone({ locales: ["ja-JP"] });
   const { releaseNotesService, keyboardSettingsService, sharedStorageService } =
     await phone.loadInApp("main", load);

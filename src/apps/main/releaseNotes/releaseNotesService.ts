@@ -22,8 +22,8 @@ export class ReleaseNotesService {
 }
 
 /**
- * Whether the user probably reads or writes Japanese, judging by the app's language, the keyboards
- * and the system languages.
+ * Whether the user probably reads or writes Japanese. Checks the app's language, the keyboards and
+ * the system languages.
  */
 async function isJapaneseRelevantUser(): Promise<boolean> {
   const checks = [

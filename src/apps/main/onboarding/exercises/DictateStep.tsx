@@ -13,7 +13,7 @@ export interface SampleStepProps extends OnboardingStepProps {
   onSuccess(refinedText: string): void;
 }
 
-/** An exercise in which the user dictates a short message. */
+/** Exercise in which the user dictates a short message. */
 export function DictateStep({ onSuccess, onReset, onFinish, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
   const sampleTextViewRef = useRef<View>(null);

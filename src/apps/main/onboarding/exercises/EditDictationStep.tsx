@@ -10,8 +10,8 @@ import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
 /**
- * An exercise in which the user edits a text with a spoken instruction. The keyboard treats the
- * sample text as the user's last dictation.
+ * Exercise in which the user edits a dictated text with a spoken instruction. The keyboard treats
+ * the sample text as the user's last dictation.
  */
 export function EditDictationStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
@@ -30,7 +30,7 @@ export function EditDictationStep({ onSuccess, onReset, ...stepProps }: SampleSt
       templateText={ONBOARDING_SAMPLE_DEFAULTS[OnboardingSampleKeyEnum.EDIT_SELECTED]}
       successText={t("onboarding__edit_dictation__success_text")}
       {...sampleProps}
-      // The text field takes the space that the short sample sentence leaves free.
+      // The sample sentence is short, so the text field fills the remaining space.
       contentClassName="flex-initial"
       inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(inputProps) => <TextInput {...inputProps} numberOfLines={undefined} />}

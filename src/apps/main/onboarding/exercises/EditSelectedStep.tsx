@@ -18,13 +18,13 @@ interface Selection {
   end: number;
 }
 
-/** An exercise in which the user selects a text and then edits it with a spoken instruction. */
+/** Exercise in which the user selects a text and then edits it with a spoken instruction. */
 export function EditSelectedStep(props: SampleStepProps) {
   const { onSuccess, onReset, onBack, onFinish, disableFinish, ...stepProps } = props;
   const { t } = useTranslation();
   /**
-   * The selection that this component sets. It is undefined as soon as the text field reports a
-   * selection, so that the user and the keyboard can change the selection.
+   * Selection that this component sets in the text field. Reset to undefined as soon as the text
+   * field reports a selection, so that the user and the keyboard can change the selection.
    */
   const [selection, setSelection] = useState<Selection>();
   const [isSelected, setSelected] = useState(false);
@@ -41,7 +41,7 @@ export function EditSelectedStep(props: SampleStepProps) {
     playHapticFeedback();
   };
   const clearSelection = () => {
-    // Discards an instruction that was spoken for the previous selection.
+    // Discard the result of an instruction that the user spoke for the previous selection.
     voice.resetVoice();
     setSelection(undefined);
     setSelected(false);
@@ -61,7 +61,7 @@ export function EditSelectedStep(props: SampleStepProps) {
           })}
       successText={t("onboarding__edit_selected__success_text")}
       {...sampleProps}
-      // The text field takes the space that the short sample sentence leaves free.
+      // The sample sentence is short, so the text field fills the remaining space.
       contentClassName="flex-initial"
       inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(inputProps) => (

@@ -16,7 +16,7 @@ import { STEP_PADDING_CLASS } from "./OnboardingStep";
 const CARD_HEIGHT = IS_NARROW_SCREEN ? 150 : 180;
 const TITLE_TO_CARDS_GAP = IS_NARROW_SCREEN ? 24 : 48;
 
-/** The last step: an overview of what the keyboard can do. */
+/** Last onboarding step: an overview of the keyboard's features. */
 export function FinishStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   return (

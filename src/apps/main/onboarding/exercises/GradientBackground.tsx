@@ -4,8 +4,8 @@ import Svg, { Defs, RadialGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../../../../ui/theme/colors";
 
 /**
- * A faint colour gradient behind a page; touches pass through it. The circle is stretched together
- * with the view box to an ellipse, which is twice as wide as the screen and just as high.
+ * Faint colour gradient behind a screen. `preserveAspectRatio="none"` stretches the circular
+ * gradient into an ellipse that is twice as wide as the screen and equally high.
  */
 export function GradientBackground() {
   const gradientId = useId();

@@ -9,14 +9,16 @@ interface Props {
 }
 
 interface PlatformOffset {
-  /** Android and iOS place a view within a text differently, so each needs its own offset. */
+  /**
+   * Offset on Android. Each platform needs its own, because they position inline views differently.
+   */
   android: number;
   ios: number;
 }
 
 /**
- * Returns the style that moves an icon down to the letters around it, because React Native places
- * views within a text on its baseline.
+ * Returns a style that moves an inline icon down to align it with the surrounding text. React
+ * Native places inline views on the text's baseline, which is too high for these icons.
  */
 function useInlineIconStyle(
   offsets: Record<"ltr" | "rtl", { offsetY: PlatformOffset; offsetX: PlatformOffset }>,
@@ -40,7 +42,7 @@ const DICTATE_ICON_OFFSETS = {
   },
 };
 
-/** The icon of the keyboard's voice button, for use within a text. */
+/** Icon of the keyboard's voice button, for use within a line of text. */
 export function KeyboardDictateIcon({ style }: Props) {
   const { t } = useTranslation();
   const inlineStyle = useInlineIconStyle(DICTATE_ICON_OFFSETS);

@@ -6,14 +6,17 @@ import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 interface Props {
-  /** Translation key of the whole sentence, which has placeholders for the other two. */
+  /**
+   * Translation key of the sentence. The sentence has placeholders for `icon` and for the text of
+   * `readAloudTextKey`.
+   */
   textKey: string;
   icon: ReactNode;
-  /** Translation key of the highlighted part, which asks the user to read the sample text aloud. */
+  /** Translation key of the highlighted phrase that asks the user to read the sample text aloud. */
   readAloudTextKey: string;
 }
 
-/** The instruction of an exercise: one sentence with an icon and a highlighted part. */
+/** Instruction for an exercise: a sentence with an inline icon and a highlighted phrase. */
 export function Instruction({ textKey, icon, readAloudTextKey }: Props) {
   const { t } = useTranslation();
   return interpolateElements(t(textKey), {

@@ -26,7 +26,7 @@ import { SetTranslateLanguageStep } from "./SetTranslateLanguageStep";
 import { TranslateStep } from "./TranslateStep";
 import { type ExerciseNavigation, useExerciseNavigation } from "./useExerciseNavigation";
 
-/** Displays the current step of the onboarding exercises, which is stored in the settings. */
+/** Screen with the onboarding exercises. Displays the step that is stored in the settings. */
 export function OnBoardingPage() {
   const hiddenInputRef = useRef<TextInputInstance>(null);
   const exerciseNavigation = useExerciseNavigation(() => hiddenInputRef.current?.focus());
@@ -77,7 +77,7 @@ function CurrentStep({
     onReset: playHapticFeedback,
     onFinish: goToNextStep,
     onSuccess: completeExercise,
-    // A user who has completed the step before can continue without repeating it.
+    // A user who has already completed this step can continue without repeating it.
     disableFinish: hasCompletedStep(progress, step) ? false : undefined,
   };
   const stepRenderers: Record<number, () => ReactNode> = {

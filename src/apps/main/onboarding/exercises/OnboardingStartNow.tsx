@@ -11,7 +11,7 @@ import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
 interface Props {
-  /** A string, or an element that is rendered as it is. */
+  /** A string is displayed as a heading. An element is rendered unchanged. */
   title: ReactNode;
   description: ReactNode;
   backgroundSource?: number;
@@ -19,7 +19,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** The introduction to a group of exercises, such as dictation or translation. */
+/** Introduction to a group of exercises, such as dictation or translation. */
 export function OnboardingStartNow(props: Props) {
   const { title, description, backgroundSource = defaultBackground, onFinish, children } = props;
   const { t } = useTranslation();

@@ -39,8 +39,8 @@ export interface OnboardingStepProps {
   successText?: string;
   defaultValue?: string;
   /**
-   * Renders the text field with the given props. It must always return the same component.
-   * Otherwise, React would replace the text field, which would lose its focus.
+   * Renders the text field with the given props. Must always return the same component type.
+   * Otherwise, React would remount the text field, and the field would lose the focus.
    */
   renderInput?(inputProps: SampleInputProps): ReactNode;
   isSuccess?: boolean;
@@ -59,10 +59,13 @@ export interface OnboardingStepProps {
 
 export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 
-/** Gap between the icon and the instruction. */
+/** Gap between the icon and the instruction, in points. */
 const ICON_GAP = 12;
 
-/** Small screens get smaller texts and gaps, so that the whole sample text is visible. */
+/**
+ * Whether the screen is so small that texts and gaps must shrink to keep the whole sample text
+ * visible.
+ */
 const IS_COMPACT_SCREEN = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
 
 function getSampleTextSizeClass(): string {
@@ -72,14 +75,19 @@ function getSampleTextSizeClass(): string {
 }
 
 const SAMPLE_TEXT_SIZE_CLASS = getSampleTextSizeClass();
-/** Horizontal padding, the same as on the permission pages. */
+/** Horizontal padding of the exercises. Equals the padding of the permission screens. */
 export const STEP_PADDING_CLASS = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
 /** Padding above and below the text in the text field. */
 const BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
-/** Enough for any result. The text field scrolls if it doesn't have the space for all lines. */
+/**
+ * Maximum number of lines in the text field once it contains the dictated text. The text field
+ * scrolls if they don't all fit.
+ */
 const MAX_RESULT_LINES = IS_ANDROID ? 30 : undefined;
 
-/** An exercise: a sample text to read aloud, and a text field that imitates another app. */
+/**
+ * Exercise with a sample text to read aloud, and a text field that looks like part of another app.
+ */
 export function OnboardingStep(props: OnboardingStepProps) {
   const { isSuccess = false, defaultValue = "", disableFinish = !isSuccess } = props;
   const { appTitle = "Gmail" } = props;
@@ -99,7 +107,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
       <View
         className={mergeClasses(
           STEP_PADDING_CLASS,
-          // The result takes up the free space.
+          // After a successful dictation, the text field fills the free space.
           isSuccess && "flex-1",
           props.inputContainerClassName,
         )}
@@ -136,7 +144,8 @@ export function OnboardingStep(props: OnboardingStepProps) {
             ),
             style: {
               paddingTop: BOX_PADDING,
-              // Lets the user scroll the last line above the fade-out at the bottom.
+              // The text fades out at the bottom. The padding lets the user scroll the last line
+              // above the fade.
               paddingBottom: isSuccess && result.isCut ? FADE_HEIGHT : BOX_PADDING,
             },
           })}
@@ -177,7 +186,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             numberOfLines={props.finishText ? 2 : 1}
             adjustsFontSizeToFit
             className={mergeClasses(
-              // `finishText` is a whole sentence, so it needs a smaller font.
+              // `finishText` is a whole sentence, so the button needs a smaller font.
               props.finishText && "text-sm",
               disableFinish && "text-typography-disable",
             )}
@@ -200,7 +209,7 @@ function SuccessMessage({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
-        // On small screens, the result below needs the space.
+        // Small screens need a smaller padding, to leave enough space for the dictated text below.
         IS_SMALL_SCREEN && "py-4",
         IS_COMPACT_SCREEN && "py-2 text-xl leading-xl",
         STEP_PADDING_CLASS,
@@ -239,8 +248,8 @@ function SampleSection(props: OnboardingStepProps) {
       </View>
       {templateText && (
         <ScrollView
-          // Glyphs extend beyond the small line height. Without this padding, the ScrollView would
-          // clip them.
+          // The line height is so small that glyphs extend beyond it. Without the vertical padding,
+          // the ScrollView would clip them.
           className="-my-1 min-h-0 grow-0"
           contentContainerClassName="py-1"
           bounces={false}
@@ -281,14 +290,14 @@ function DefaultInstruction() {
 }
 
 /**
- * Delay after the user returns from another page, because a text field can't get the focus while
- * that page still covers it.
+ * Delay before the text field gets the focus when the user returns from another screen. The field
+ * can't get the focus while it is still covered by that screen.
  */
 const FOCUS_DELAY_MS = 300;
 
 /**
- * Focuses the text field when the user returns to the exercise, and removes the focus when the user
- * leaves it. This opens and closes the keyboard.
+ * Opens the keyboard when the user returns to the exercise, and closes it when the user leaves. To
+ * do so, the hook focuses and blurs the text field.
  */
 function useRestoreInputFocus() {
   const navigation = useNavigation();
@@ -301,8 +310,8 @@ function useRestoreInputFocus() {
     };
     const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state !== "active" || !navigation.isFocused()) return;
-      // Focusing a text field that already has the focus wouldn't open the keyboard, so another
-      // field gets the focus first.
+      // Focusing a text field that already has the focus doesn't open the keyboard, so focus a
+      // hidden text field first.
       hiddenInputRef.current?.focus();
       inputRef.current?.focus();
     });
@@ -313,13 +322,14 @@ function useRestoreInputFocus() {
       if (IS_ANDROID) blurInputs();
     };
   }, [navigation]);
-  // The keyboard can open another page of the main app, for example to choose a language.
+  // Restore the focus when the user returns from another screen of the main app. The keyboard can
+  // open such a screen, for example to let the user choose a language.
   const isPageFocused = useIsFocused();
   useEffect(() => {
     if (isPageFocused) return;
-    // This cleanup runs when the user returns to the page. The effect itself would also run on the
-    // first render, when the text field gets the focus anyway and the user may soon close the
-    // keyboard.
+    // Focus the text field in the cleanup function, because it runs only when the user returns to
+    // this screen. The effect itself also runs after the first render. The text field gets the
+    // focus anyway then, and the user may close the keyboard soon afterwards.
     return () => void setTimeout(() => inputRef.current?.focus(), FOCUS_DELAY_MS);
   }, [isPageFocused]);
   return { hiddenInputRef, inputRef };

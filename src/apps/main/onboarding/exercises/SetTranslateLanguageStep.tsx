@@ -15,7 +15,7 @@ import { GradientBackground } from "./GradientBackground";
 const useTargetLanguage = () =>
   useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
 
-/** Lets the user choose a target language, which the next exercise needs. */
+/** Onboarding step in which the user chooses the target language for the translation exercise. */
 export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   const { contentContainerClass } = useOnboardingContext();

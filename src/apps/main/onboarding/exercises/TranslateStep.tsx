@@ -10,7 +10,7 @@ import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSa
 import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
-/** An exercise in which the user dictates a message that is translated. */
+/** Exercise in which the user dictates a message in one language and gets the text in another. */
 export function TranslateStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.TRANSLATION);

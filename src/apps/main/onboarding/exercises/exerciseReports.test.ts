@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 const HOUR_MS = 60 * 60 * 1000;
 const { DICTATE } = ONBOARDING_STEP_MAP;
 
-it("reports each onboarding action once per displayed step and in order, even after an hour offline", async () => {
+it("reports onboarding actions in order and without duplicates, even after an hour offline", async () => {
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newUser = new NewUser(mocks);
@@ -36,14 +36,15 @@ it("reports each onboarding action once per displayed step and in order, even af
   };
   await newUser.advanceTime(2000);
   await continueOnboarding();
-  // Both dictations fail, because the device is offline. Their actions are reported only once.
+  // The user tries to dictate twice. Both dictations fail, because the device is offline, but each
+  // action is reported only once.
   await continueOnboarding();
   await continueOnboarding();
   await newUser.advanceTime(HOUR_MS, 60_000);
   newUser.phone.settings.update({ online: true });
   await continueOnboarding();
   await continueOnboarding();
-  // The user opens the first exercise again, and leaves the app during it.
+  // The user reopens the first exercise, and leaves the app without completing it.
   await newUser.main.appSettingsActions.updateAppSettings({ currentOnboardingStep: DICTATE });
   await newUser.advanceTime(2000);
   newUser.phone.goHome();

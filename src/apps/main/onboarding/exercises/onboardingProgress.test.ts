@@ -6,11 +6,15 @@ import {
   moveToPreviousStep,
 } from "./onboardingProgress";
 
-/** Possible values of `completedOnboardingStep` before each change. */
+/**
+ * Values of `completedOnboardingStep` with which each row is tested. `completedAfterwards` lists
+ * the expected results in the same order.
+ */
 const COMPLETED_STEPS = [undefined, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12];
 
 test.each([
-  // Steps 3 to 5 are skipped, but may still be a user's stored step.
+  // The onboarding skips steps 3 to 5, but one of them may still be stored as the user's current
+  // step.
   {
     stored: undefined,
     previous: undefined,
@@ -26,7 +30,7 @@ test.each([
   { stored: 7, previous: 6, next: 8, completedAfterwards: [7, 7, 7, 7, 7, 7, 7, 7, 8, 9, 12] },
   { stored: 8, previous: 7, next: 9, completedAfterwards: [8, 8, 8, 8, 8, 8, 8, 8, 8, 9, 12] },
   { stored: 9, previous: 8, next: 9, completedAfterwards: [9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 12] },
-  // Step 11 doesn't exist. The code treats it like a step after the last one.
+  // Step 11 doesn't exist. It is treated like a step after the last one.
   {
     stored: 11,
     previous: 9,
@@ -34,7 +38,7 @@ test.each([
     completedAfterwards: [11, 11, 11, 11, 11, 11, 11, 11, 11, 11, 12],
   },
 ])(
-  "finds the previous, the next and the completed step from step $stored",
+  "determines the previous, next and completed steps if the stored step is $stored",
   ({ stored, previous, next, completedAfterwards }) => {
     COMPLETED_STEPS.forEach((completed, index) => {
       const progress = { currentOnboardingStep: stored, completedOnboardingStep: completed };
@@ -62,7 +66,7 @@ test.each([
   },
 );
 
-test("doesn't finish the onboarding when the user completes the last exercise", () => {
+test("doesn't mark the onboarding as finished when the user completes the last exercise", () => {
   expect(completeCurrentStep({ currentOnboardingStep: 8, hasFinishOnboarding: true })).toEqual({
     completedOnboardingStep: 8,
     hasFinishOnboarding: false,

@@ -4,7 +4,7 @@ import {
   ONBOARDING_STEP_MAP,
 } from "../../../../keyboard-engine/onboardingSteps";
 
-/** The settings that store the user's progress in the onboarding. */
+/** Settings that store the user's onboarding progress. */
 export type OnboardingProgress = Pick<
   AppSettings,
   "currentOnboardingStep" | "completedOnboardingStep" | "hasFinishOnboarding"
@@ -18,8 +18,8 @@ export const hasCompletedStep = (
   step: number,
 ): boolean => completedOnboardingStep >= step;
 
-// These functions return only the settings that change. If the current step is one that new users
-// skip, the previous and the next step are the closest ones that aren't skipped.
+// The following functions return only the settings that change. They skip steps that aren't in
+// `ONBOARDING_STEP_LIST`, even if such a step is stored as the current one.
 
 export function moveToPreviousStep(progress: OnboardingProgress): OnboardingProgress {
   const current = getCurrentStep(progress);
@@ -33,9 +33,7 @@ export function moveToNextStep(progress: OnboardingProgress): OnboardingProgress
   return next ? { ...completeCurrentStep(progress), currentOnboardingStep: next } : {};
 }
 
-/**
- * Marks the current step as completed, unless the user has already completed it or a later step.
- */
+/** Marks the current step as completed, unless this step or a later one is already completed. */
 export function completeCurrentStep(progress: OnboardingProgress): OnboardingProgress {
   const step = getCurrentStep(progress);
   if (hasCompletedStep(progress, step)) return {};
@@ -44,7 +42,8 @@ export function completeCurrentStep(progress: OnboardingProgress): OnboardingPro
 }
 
 /**
- * Completes all steps. The onboarding is finished only if the user has also answered the survey.
+ * Marks all steps as completed. Marks the whole onboarding as finished only if the user has also
+ * submitted the survey.
  */
 export function completeOnboarding(
   progress: OnboardingProgress,
@@ -53,8 +52,8 @@ export function completeOnboarding(
   const { completedOnboardingStep = 0 } = progress;
   const { FINISH } = ONBOARDING_STEP_MAP;
   return {
-    // Must be at least the last step, even if an earlier step is stored. Otherwise, `resolveRoute`
-    // wouldn't open the survey.
+    // Store at least the last step, even if the current step is an earlier one. Otherwise,
+    // `resolveRoute` wouldn't open the survey.
     completedOnboardingStep: Math.max(getCurrentStep(progress), completedOnboardingStep, FINISH),
     hasFinishOnboarding: isSurveySubmitted,
   };

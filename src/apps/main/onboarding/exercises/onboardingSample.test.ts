@@ -8,13 +8,13 @@ const DEFAULT_SAMPLE = /^Hi Nora, here's my shopping list/;
 
 test.each([
   [
-    "the default, if there is neither a text from the server nor a translation",
+    "the default if there is neither a text from the server nor a translation",
     "de",
     DICTATE,
     null,
     DEFAULT_SAMPLE,
   ],
-  ["the translation, if the server has sent no text", "de", TRANSLATE, null, /^Gleich da$/],
+  ["the translation if the server hasn't sent a text", "de", TRANSLATE, null, /^Gleich da$/],
   [
     "the server's text in the app's language",
     "de",
@@ -23,40 +23,40 @@ test.each([
     /^Hallo$/,
   ],
   [
-    "the server's text under zh_CN, if the language is zh-CN",
+    "the server's text for zh_CN if the language is zh-CN",
     "zh-CN",
     DICTATE,
     { zh_CN: { [DICTATE]: "你好" } },
     /^你好$/,
   ],
   [
-    "the default, if the language is pt-BR, but the server has sent only pt",
+    "the default if the language is pt-BR, but the server has sent only a text for pt",
     "pt-BR",
     DICTATE,
     { pt: { [DICTATE]: "Olá" } },
     DEFAULT_SAMPLE,
   ],
   [
-    "the server's English text rather than a translation",
+    "the server's English text, even if a translation exists",
     "de",
     TRANSLATE,
     { en: { [TRANSLATE]: "Soon" } },
     /^Soon$/,
   ],
   [
-    "the default, if the server's text is empty",
+    "the default if the server's text is empty",
     "de",
     DICTATE,
     { de: { [DICTATE]: "" }, en: {} },
     DEFAULT_SAMPLE,
   ],
-])("uses as sample text: %s", async (_, language, key, config, expected) => {
+])("the sample text is %s", async (_, language, key, config, expected) => {
   const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
   await i18n.init({ lng: language, resources, initAsync: false });
   expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
 });
 
-test("keeps the last valid sample texts from the server, even after a restart", async () => {
+test("keeps the last valid sample texts if the server sends invalid ones, even after a restart", async () => {
   const { phone, server } = await openSignedInPhone();
   const startApp = () => phone.loadInApp("main", () => import("./onboardingSample"));
   const { onboardingSampleActions, useOnboardingSampleState } = await startApp();

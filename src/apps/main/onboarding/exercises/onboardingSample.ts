@@ -16,7 +16,7 @@ import {
   responseWith,
 } from "../../../../services/api/responseSchemas";
 
-/** The values are also the translation keys of the texts. */
+/** Keys of the sample texts, both in the translations and in the texts from the server. */
 export enum OnboardingSampleKeyEnum {
   DICTATE = "onboarding__dictate_step__sample_text",
   EDIT_SELECTED = "onboarding__edit_selected_step__sample_text",
@@ -38,8 +38,7 @@ const SampleConfigSchema = dropInvalidEntries(
 );
 
 /**
- * Provides the sample texts of the exercises. The server can replace them without an update of the
- * app.
+ * Provides the sample texts for the exercises. The server can change them without an app update.
  */
 export class OnboardingSampleService {
   loadConfig(): Promise<OnboardingSampleConfig | null> {
@@ -50,7 +49,10 @@ export class OnboardingSampleService {
     await localStorageService.setItem(STORAGE_KEY, config);
   }
 
-  /** Returns null and keeps the stored texts if the server has no texts or sends invalid ones. */
+  /**
+   * Downloads and stores the sample texts from the server. If the server sends none or invalid
+   * ones, returns null and keeps the stored texts.
+   */
   async refreshConfig(): Promise<OnboardingSampleConfig | null> {
     try {
       const response = await requestService.fetch(
@@ -107,8 +109,8 @@ export const onboardingSampleActions = {
 };
 
 /**
- * Returns the sample text of an exercise. It doesn't change while the user reads it: a new text
- * from the server is used when the exercise is opened again.
+ * Returns the sample text of an exercise. Doesn't switch to a new text from the server while the
+ * exercise is open, because the user may be reading the current one.
  */
 export function useOnboardingSampleText(key: OnboardingSampleKeyEnum): string | undefined {
   const { i18n } = useTranslation();

@@ -21,7 +21,7 @@ import { useTrackCurrentStep } from "./useTrackCurrentStep";
 const saveProgress = (change: OnboardingProgress & { hasActiveKeyboard?: boolean }) =>
   runWithErrorToast(appSettingsActions.updateAppSettings(change));
 
-/** Returns the user's progress in the exercises, and the actions that lead to other steps. */
+/** Returns the user's progress in the exercises, and functions to navigate between the steps. */
 export function useExerciseNavigation(showKeyboard: () => void) {
   const progress = useAppSettingsState();
   const step = getCurrentStep(progress);
@@ -32,7 +32,7 @@ export function useExerciseNavigation(showKeyboard: () => void) {
     playHapticFeedback();
     const { currentOnboardingStep: nextStep } = change;
     if (nextStep === undefined) return;
-    // The keyboard opens while the page changes.
+    // Open the keyboard immediately, while the screen changes to the next step.
     if (needsKeyboard(nextStep)) showKeyboard();
     saveProgress(change);
   };

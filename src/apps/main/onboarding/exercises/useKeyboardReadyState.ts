@@ -11,8 +11,9 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 const KEYBOARD_CHECK_INTERVAL_MS = 1000;
 
 /**
- * Returns whether Talvoran's keyboard is selected, which the exercises need. If the user selects
- * another keyboard during an exercise, they have to switch back before they can continue.
+ * Returns whether Talvoran is the selected keyboard, and a setter for this state. During an
+ * exercise, checks regularly whether the user has selected another keyboard. If so, they have to
+ * switch back before they can continue.
  */
 export function useKeyboardReadyState(step: number, showKeyboard: () => void) {
   const [isReady, setReady] = useState(

@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { audioContextService } from "../../../../services/voice/audioContextService";
 
 /**
- * While the calling component is mounted, the server is told that dictations into the main app come
- * from this host app.
+ * Makes dictation requests report the given app as the host app until the calling component
+ * unmounts. Otherwise, they would report the main app.
  */
 export function useMockHostApp(app_name: string, app_identifier: string): void {
   useEffect(() => {

@@ -30,8 +30,8 @@ interface AnalysisOptions {
 }
 
 /**
- * Reports to the server how far the user gets in an exercise. Each action is reported at most once
- * while the step is displayed.
+ * Reports the user's actions in an exercise to the server. Each action is reported at most once per
+ * visit to the exercise.
  */
 export function useOnboardingAnalysis({
   stepId,
@@ -80,7 +80,10 @@ export function useOnboardingAnalysis({
   };
 }
 
-/** Reports that the keyboard is visible. The keyboard responds to pings only while it is. */
+/**
+ * Reports when the keyboard becomes visible. Pings the keyboard to find out, because it responds
+ * only while it is visible.
+ */
 function useReportKeyboardShown(sendAction: SendAction): void {
   useEffect(() => {
     let isFinished = false;

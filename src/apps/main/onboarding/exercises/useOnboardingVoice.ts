@@ -16,13 +16,13 @@ export interface OnboardingVoice {
 }
 
 /**
- * Tells whether the user has just dictated in this mode while the exercise was displayed. Earlier
- * dictations and those into other apps don't count.
+ * Returns whether the user has successfully dictated in the given mode during this exercise.
+ * Ignores earlier dictations and dictations into other apps.
  */
 export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
   /**
-   * The dictation that was active while the exercise was displayed. Without this check, the text of
-   * a dictation into another app could complete the exercise.
+   * ID of the last dictation that was active during this exercise. Without it, a dictation into
+   * another app could complete the exercise.
    */
   const [localAudioId, setLocalAudioId] = useState<string>();
   const resetVoice = useCallback(() => setLocalAudioId(undefined), []);
@@ -50,7 +50,10 @@ interface SampleCallbacks {
   onReset?(): void;
 }
 
-/** Tells whether the user has dictated the sample text. `onReset` restarts the exercise. */
+/**
+ * Returns whether the user has completed the exercise by dictating a text, and a function that
+ * restarts the exercise.
+ */
 export function useSampleCompletion(
   { isSuccessVoice, refinedText, resetVoice }: OnboardingVoice,
   callbacks: SampleCallbacks,

@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 import { ContentFade } from "../../../../ui/page/ContentFade";
 
-/** Font sizes of the result, in descending order. */
+/** Font sizes for the dictated text, in descending order. */
 const SIZES = [
   { className: "text-md leading-xl", lineHeight: 24 },
   { className: "text-[15px] leading-[20px]", lineHeight: 20 },
@@ -16,9 +16,10 @@ const SMALLEST = SIZES[3];
 export const FADE_HEIGHT = 32;
 
 /**
- * Chooses the largest font size at which the whole text fits into its text field. The caller
- * renders `overlay` on top of the text field, where it measures both. If the text is too long even
- * in the smallest size, it fades out at the bottom, so that the user sees that it scrolls.
+ * Chooses the largest font size at which the whole text fits into the text field. The caller must
+ * render `overlay` on top of the text field. The overlay measures the field and the text. If the
+ * text is too long even at the smallest size, the overlay fades it out at the bottom to show that
+ * it can be scrolled.
  */
 export function useResultSize(text: string, padding: number) {
   const [boxHeight, setBoxHeight] = useState(Number.POSITIVE_INFINITY);

@@ -17,7 +17,8 @@ const VIEWED_STEP_IDS: Record<number, OnboardingStepViewedId | undefined> = {
 };
 
 /**
- * Publishes the current step to the keyboard, and reports to the server that the user has seen it.
+ * Sends the current step to the keyboard, and reports to the server which steps the user has
+ * viewed.
  */
 export function useTrackCurrentStep(step: number, isKeyboardReady: boolean): void {
   useEffect(() => {

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Text } from "../../../../ui/controls/Text";
 
-/** Highlights a label from the system settings within an instruction. */
+/** Bold text for the names of system settings within an instruction. */
 export function BoldText({ children }: { children: ReactNode }) {
   return <Text className="font-bold text-typography-primary">{children}</Text>;
 }

@@ -1,7 +1,7 @@
 import { Image } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 
-/** A background image that also covers the areas of the status bar and the navigation bar. */
+/** Background image that extends behind the status bar and the navigation bar. */
 export function FullScreenBackground({ source }: { source: number }) {
   const { top, bottom } = useSafeAreaInsets();
   return (
@@ -9,7 +9,7 @@ export function FullScreenBackground({ source }: { source: number }) {
       source={source}
       resizeMode="cover"
       className="absolute right-0 left-0"
-      // Without "auto", the image would have its original size, which class names can't override.
+      // `auto` overrides the image's original size. Class names can't override it.
       style={{ top: -top, bottom: -bottom, width: "auto", height: "auto" }}
     />
   );

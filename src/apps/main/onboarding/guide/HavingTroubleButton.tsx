@@ -7,7 +7,7 @@ import { lightColors } from "../../../../ui/theme/colors";
 
 const SHADE_HEIGHT = 88;
 
-/** Opens the written version of the steps that a guide's video shows. */
+/** Button that opens written instructions for the steps in the video. */
 export function HavingTroubleButton({ onPress }: { onPress(): void }) {
   const { t } = useTranslation();
   return (

@@ -15,10 +15,12 @@ const CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
 const ICON_STYLE = { width: CELL_SIZE, height: CELL_SIZE };
 const NUMBER_CIRCLE_SIZE = 0.75 * CELL_SIZE;
 const POINT_SIZE = IS_LARGE_SCREEN ? 8 : 6;
-/** Places the dashed line in the middle of the numbers. */
+/**
+ * Horizontal position of the dashed line. The line runs through the centres of the step numbers.
+ */
 const LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
 
-/** Numbered instructions, connected by a dashed line. */
+/** List of numbered instructions, connected by a dashed line. */
 export function HelpList({ data, className }: { data: HelpStep[]; className?: string }) {
   return (
     <View className={mergeClasses("w-full gap-4 px-2", className)}>
@@ -70,7 +72,7 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
   );
 }
 
-/** Gives the icon of a step a fixed size. A `HelpListPoint` keeps its own, smaller size. */
+/** Renders the icon of a step at a fixed size. A `HelpListPoint` has its own, smaller size. */
 export function HelpListIcon({ children }: { children: NonNullable<HelpStep["icon"]> }) {
   const isPoint = children.type === HelpListPoint;
   return (

@@ -6,7 +6,7 @@ import {
 } from "../../../../foundation/platformConstants";
 import { ThemeProvider } from "../../../../ui/theme/ThemeProvider";
 
-/** Class names for the parts of an onboarding page. They depend on the size of the screen. */
+/** Class names for the parts of an onboarding screen. They depend on the screen size. */
 export interface OnboardingClassNames {
   titleTextClass?: string;
   descriptionTextClass?: string;
@@ -49,7 +49,10 @@ const OnboardingContext = createContext<OnboardingClassNames>({});
 
 export const useOnboardingContext = () => useContext(OnboardingContext);
 
-/** Wraps an onboarding page: sets the light theme, and provides the class names for this screen. */
+/**
+ * Wraps an onboarding screen. Sets the light theme, and provides class names that match the screen
+ * size.
+ */
 export function OnboardingProvider({ children }: { children: ReactNode }) {
   return (
     <ThemeProvider mode="light">

@@ -23,12 +23,14 @@ export interface PermissionStepProps
     CtaButtonProps {
   title?: ReactNode;
   description?: ReactNode;
-  /** The steps of the video as text, for users who need more help. */
+  /** Written instructions for the steps in the video. */
   helpList?: HelpStep[];
   children?: ReactNode;
 }
 
-/** A guide page: a title, a phone that shows what to do in a picture or video, and a button. */
+/**
+ * Onboarding step with a title, a button, and an image or video of a phone that shows what to do.
+ */
 export function PermissionStep(props: PermissionStepProps) {
   const { title, description, helpList, children } = props;
   const {

@@ -9,14 +9,16 @@ export interface CtaButtonProps {
   ctaButtonText?: string;
   onCtaButtonPress?(): void;
   disabled?: boolean;
-  /** Text of a link below the button, which opens a sheet with `tipTitle` and `tipDescription`. */
+  /**
+   * Label of a link below the button. The link opens a sheet with `tipTitle` and `tipDescription`.
+   */
   tipButtonText?: string;
   tipTitle?: string;
   tipDescription?: string;
   containerClassName?: string;
 }
 
-/** The main button at the bottom of an onboarding page, with an optional link below it. */
+/** Main button at the bottom of an onboarding screen, with an optional link below it. */
 export function PermissionStepCtaButton(props: CtaButtonProps) {
   const { disabled = false, tipButtonText, tipTitle, tipDescription } = props;
   const { footerContainerClass } = useOnboardingContext();

@@ -6,7 +6,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "./OnboardingProvider";
 
 interface Props {
-  /** A string, or an element that is rendered as it is. */
+  /** A string is displayed as a heading. An element is rendered unchanged. */
   title?: ReactNode;
   description?: ReactNode;
 }

@@ -6,7 +6,10 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { type Size, scaleToFit } from "./scaleToFit";
 import { useGuideVideo } from "./useGuideVideo";
 
-/** Size of the phone's screen within the frame image, in the units of `originalImageSize`. */
+/**
+ * Size of the phone's screen within the image of the phone, in the same units as
+ * `originalImageSize`.
+ */
 const FRAME_SCREEN_SIZE: Size = IS_IOS
   ? { width: 608, height: (608 * 216) / 169 }
   : { width: 595, height: 808 };
@@ -14,24 +17,27 @@ const FRAME_SCREEN_SIZE: Size = IS_IOS
 export interface PhoneMockupProps {
   imageSource: number;
   originalImageSize: Size;
-  /** The video that plays on the screen of the displayed phone. */
+  /** Video that plays on the screen of the phone in the image. */
   videoSource?: string | number;
   videoProps?: Pick<VideoViewProps, "enterPictureInPictureOnLeave">;
-  /** Each new value restarts the video. */
+  /** Changing this value restarts the video. */
   videoKey?: number;
   imageContainerClassName?: string;
-  /** Rendered on top of the phone's bottom edge, as wide as the phone's screen. */
+  /** Rendered on top of the phone's bottom edge, at the width of the phone's screen. */
   footer?: ReactNode;
 }
 
 /**
- * On Android and iOS, importing a packaged file returns a number. Only React Native's own views
- * accept that number, so the video view needs the URI.
+ * Returns the URI of a bundled video. On Android and iOS, importing a bundled file returns a
+ * number, and `VideoView` doesn't accept numbers.
  */
 const resolveVideoUri = (source: string | number) =>
   typeof source === "number" ? Image.resolveAssetSource(source).uri : source;
 
-/** A picture of a phone that shows the user what to do. It is scaled to the available space. */
+/**
+ * Image of a phone that shows the user what to do, with an optional video on its screen. Scales to
+ * fit the available space.
+ */
 export function PhoneMockup(props: PhoneMockupProps) {
   const { imageSource, originalImageSize, videoSource, videoProps, videoKey = 0 } = props;
   const { enterPictureInPictureOnLeave = true } = videoProps ?? {};

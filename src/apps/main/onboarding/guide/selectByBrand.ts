@@ -1,8 +1,8 @@
 import { IS_MOTOROLA_DEVICE, IS_SAMSUNG_DEVICE } from "../../../../foundation/platformConstants";
 
 /**
- * Chooses the picture or video for this device, because the system settings look different on each
- * brand.
+ * Chooses the image or video for the brand of this device, because the system settings look
+ * different on each brand.
  */
 export function selectByBrand<Media>(media: {
   samsung: Media;

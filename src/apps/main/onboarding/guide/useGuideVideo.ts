@@ -6,7 +6,10 @@ import { IS_ANDROID, IS_IOS } from "../../../../foundation/platformConstants";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
-/** On Android, a video is black until the page's layout is complete. */
+/**
+ * Delay before the video is displayed on Android. Until the layout is complete, the video would be
+ * black.
+ */
 const VIDEO_DELAY_MS = 300;
 
 /**
@@ -22,7 +25,10 @@ export function useGuideVideo(
   const [isPaused, setPaused] = useState(false);
   const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   const [isStartedByUser, setStartedByUser] = useState(false);
-  /** Counts how often the picture-in-picture window was closed. */
+  /**
+   * Number of times that the picture-in-picture window has closed. Each time, the video is
+   * displayed again after a delay.
+   */
   const [pictureInPictureEndCount, setPictureInPictureEndCount] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new video and the return from picture-in-picture also restart the delay
@@ -41,7 +47,8 @@ export function useGuideVideo(
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") setPaused(false);
       if (state !== "background") return;
-      // The picture-in-picture window shows the page on top, which may be another one.
+      // Enter picture-in-picture only if this screen is on top, because the window would otherwise
+      // display the screen that covers it.
       const shouldEnter = canEnterPictureInPictureRef.current && navigation.isFocused();
       enterPictureInPicture(shouldEnter).catch(() => setPaused(!isAppActive()));
     });
@@ -54,14 +61,20 @@ export function useGuideVideo(
       paused: isPaused || (isMotionReduced && !isStartedByUser),
       onPictureInPictureEnd: () => setPictureInPictureEndCount((count) => count + 1),
     },
-    /** Lets users who have disabled animations start and pause the video. */
+    /**
+     * Starts or pauses the video. Defined only if the user has disabled animations, because the
+     * video doesn't start automatically then.
+     */
     togglePlayback: isMotionReduced ? () => setStartedByUser(!isStartedByUser) : undefined,
   };
 }
 
 const isAppActive = () => AppState.currentState === "active";
 
-/** Rejects if the window can't open, or if the user has returned to the app in the meantime. */
+/**
+ * Opens the picture-in-picture window. Rejects if that isn't possible, or if the user has already
+ * returned to the app.
+ */
 async function enterPictureInPicture(shouldEnter: boolean): Promise<void> {
   const canEnter = shouldEnter && (await PictureInPictureModule?.isSupported());
   if (!canEnter || isAppActive()) throw new Error("Picture-in-picture isn't possible.");

@@ -15,10 +15,7 @@ import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
 const PERMISSION_CHECK_INTERVAL_MS = 1000;
 
-/**
- * A guide for systems on which apps need the user's permission to use the network. Android has no
- * such permission.
- */
+/** Onboarding step that asks for network access on iOS. Android apps always have it. */
 export function AllowWirelessData(props: PermissionStepProps) {
   const { t } = useTranslation();
   useEffect(() => {

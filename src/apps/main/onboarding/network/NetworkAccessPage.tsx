@@ -5,7 +5,7 @@ import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 import { AllowWirelessData } from "./AllowWirelessData";
 
-/** Stays open until the app is allowed to use the network. */
+/** Screen that asks the user to allow network access. Closes once the app has it. */
 export function NetworkAccessPage() {
   const isEnabled = usePermissionInfoState(({ networkEnabled }) => networkEnabled);
   useEffect(() => {

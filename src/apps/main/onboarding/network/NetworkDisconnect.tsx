@@ -13,7 +13,7 @@ const GUIDE_VIDEO = selectByBrand({
   other: androidVideo,
 });
 
-/** Replaces a page that needs the network while the device is offline. */
+/** Tells the user that the device is offline, and offers to open the network settings. */
 export function NetworkDisconnect() {
   const { t } = useTranslation();
   return (

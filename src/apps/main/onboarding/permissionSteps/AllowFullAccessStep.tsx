@@ -17,10 +17,7 @@ import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
-/**
- * A guide for systems on which the user can restrict what a keyboard may access. Android always
- * gives a keyboard full access.
- */
+/** Onboarding step that asks for Full Access on iOS. Android keyboards always have it. */
 export function AllowFullAccessStep(props: PermissionStepProps) {
   const { t } = useTranslation();
   const hasOpenedSettings = useAppSettingsState(({ isRequestFullAccess }) => isRequestFullAccess);

@@ -33,8 +33,8 @@ const DESCRIPTION_CLASS = IS_LARGE_SCREEN
   : "text-md text-typography-secondary leading-xl";
 
 /**
- * Requests the permission for the microphone. If the system no longer shows its permission dialog,
- * explains how to grant the permission in the settings.
+ * Onboarding step that requests the microphone permission. If the system no longer shows its
+ * permission dialog, explains how to grant the permission in the system settings.
  */
 export function AllowMicrophoneStep(props: PermissionStepProps) {
   const canRequest = usePermissionInfoState(
@@ -139,11 +139,13 @@ function createHelpSteps(t: (key: string) => string): HelpStep[] {
   ];
 }
 
-/** Without this offset, the icon would be higher than the text around it. */
+/** Moves the icon down to align it with the surrounding text. */
 const ARROW_STYLE = { transform: [{ translateY: 2 }] };
 const RTL_ARROW_STYLE = { transform: [...ARROW_STYLE.transform, { scaleX: -1 }] };
 
-/** The arrow between two pages of the system settings. It points in the reading direction. */
+/**
+ * Arrow between two items of a path through the system settings. Points in the reading direction.
+ */
 function BreadcrumbArrow() {
   const { i18n } = useTranslation();
   const style = i18n.dir() === "rtl" ? RTL_ARROW_STYLE : ARROW_STYLE;

@@ -15,8 +15,8 @@ const GUIDE_IMAGE = selectByBrand({
 });
 
 /**
- * Asks the user to select Talvoran as the current keyboard. `onFinish` is called at every check
- * that finds it selected, until the caller removes this component.
+ * Asks the user to select Talvoran as the current keyboard. While it is selected, calls `onFinish`
+ * repeatedly until this component unmounts.
  */
 export function SwitchKeyboardStep({ onFinish }: { onFinish?(): void }) {
   const { t } = useTranslation();

@@ -12,8 +12,7 @@ import { permissionInfoActions } from "../permissions/permissionInfoActions";
 import { SetupIncompleteSheet } from "./SetupIncompleteSheet";
 
 /**
- * The app's state remains "active" until the system settings cover the app, which may take this
- * long.
+ * How long the system settings may take to cover the app. Until then, `AppState` is still "active".
  */
 const SETTINGS_OPEN_DELAY_MS = 100;
 const VIDEO_RESTART_DELAY_MS = 200;
@@ -50,8 +49,8 @@ class SettingsVisit {
 
   async #enterSettings(): Promise<void> {
     await openKeyboardSettingsWithHint();
-    // If the user has returned before the hint was open, the hint covers this app and pauses its
-    // timers. A delay would never end then.
+    // Skip the delay if the user returned before the hint was open. The hint then covers this app
+    // and pauses its timers, so the delay would never end.
     if (!this.#hasReturnedEarly) await promiseDelay(SETTINGS_OPEN_DELAY_MS);
     this.#isInSettings = true;
     if (this.#hasReturnedEarly) fireAndForget(this.handleReturn());
@@ -84,7 +83,7 @@ async function openKeyboardSettingsWithHint(): Promise<void> {
   try {
     await AppHelperModule.openOverlayActivity("floating", { type: "setup-keyboard" });
   } catch (error) {
-    // The user can enable the keyboard without the hint, too.
+    // The user can enable the keyboard even without the hint.
     reportFailure("The hint over the keyboard settings couldn't be displayed:", error);
   }
 }

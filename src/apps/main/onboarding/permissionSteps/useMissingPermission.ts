@@ -4,7 +4,8 @@ import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /**
- * Returns the permission that the user has to grant next. Opens the next page if none is missing.
+ * Returns the next permission that the user has to grant. Once none is missing, navigates to the
+ * next screen.
  */
 export function useMissingPermission() {
   const missingPermission = useFirstMissingPermission();

@@ -7,8 +7,8 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 const KEYBOARD_CHECK_INTERVAL_MS = 1000;
 
 /**
- * Closes the keyboard, and then checks regularly whether Talvoran's keyboard is selected. Calls
- * `onActive` at every check that finds it selected.
+ * Closes the keyboard, and then checks every second whether Talvoran is the selected keyboard.
+ * Calls `onActive` after every check that confirms this.
  */
 export function useOnKeyboardActive(onActive?: () => void): void {
   const latestOnActive = useLatestRef(onActive);

@@ -18,7 +18,7 @@ async function openApp(settings: SettingsChange) {
   return { phone, answerPrompt, getPermissionInfo, load, ...app };
 }
 
-it("remembers a permanently denied microphone until the user grants the permission in the settings", async () => {
+it("remembers a permanently denied microphone permission until the user grants it in the system settings", async () => {
   const app = await openApp({ permissions: { microphone: "denied" } });
   const requestMicrophone = async (choice: string) => {
     const request = app.permissionInfoActions.requestMicrophonePermission();
@@ -36,7 +36,7 @@ it("remembers a permanently denied microphone until the user grants the permissi
   }
   expect(statuses).toEqual(["denied", "blocked"]);
 
-  // After a restart, only the stored settings contain the status.
+  // After a restart, the app knows the status only from the stored settings.
   const restartedApp = await app.phone.loadInApp("main", app.load);
   await restartedApp.appSettingsActions.getAppSettings();
   await restartedApp.permissionInfoActions.checkMicrophonePermission();
@@ -56,7 +56,7 @@ test.each([
   // disabled.
   { apiLevel: 32, notifications: "denied", hasPrompt: false, isEnabled: false },
 ] as const)(
-  "$notifications notifications on API level $apiLevel are enabled after a request: $isEnabled",
+  'notification permission "$notifications" on API level $apiLevel: enabled after a request = $isEnabled',
   async (row) => {
     const { apiLevel, notifications, hasPrompt, isEnabled } = row;
     const app = await openApp({ apiLevel, permissions: { notifications } });
@@ -65,7 +65,8 @@ test.each([
     expect(await request).toBe(isEnabled);
     expect(app.phone.prompts.current).toBeNull();
     expect(await app.permissionInfoActions.checkNotifications()).toBe(isEnabled);
-    // This update waits for the one that stores the result of the request.
+    // Settings updates are queued, so this one resolves after the result of the request has been
+    // stored.
     expect(await app.appSettingsActions.updateAppSettings({})).toMatchObject({
       isRequestNotification: true,
     });

@@ -21,8 +21,8 @@ export const REQUIRES_NOTIFICATION_PERMISSION = Number.parseInt(String(Platform.
 const updatePermissionInfo = usePermissionInfoState.setState;
 
 /**
- * Settings that store whether a permission was requested and permanently denied, because Android
- * doesn't report this without a new request.
+ * Settings that store whether a permission was requested, and whether the user permanently denied
+ * it. They are needed because Android reports a permanent denial only in response to a request.
  */
 const PERMISSION_SETTING_KEYS = {
   microphone: { requestedKey: "isRequestMicrophone", blockedKey: "isBlockedMicrophone" },
@@ -30,8 +30,8 @@ const PERMISSION_SETTING_KEYS = {
 } as const;
 
 /**
- * Returns "blocked" instead of "denied" if the user has permanently denied the permission. Android
- * makes this difference only in the result of a request.
+ * Returns "blocked" instead of "denied" if the user permanently denied the permission when the app
+ * requested it. A mere check of the permission can't tell the two apart on Android.
  */
 function resolveBlockedStatus(
   permission: keyof typeof PERMISSION_SETTING_KEYS,
@@ -51,7 +51,7 @@ function saveRequestResult(
 ): void {
   const { requestedKey, blockedKey } = PERMISSION_SETTING_KEYS[permission];
   const change = { [requestedKey]: true, [blockedKey]: result === "blocked" };
-  // Updates the state at once, because a check may run before the settings are stored.
+  // Update the state immediately, because a check may run before the settings are stored.
   useAppSettingsState.setState(change);
   fireAndForget(appSettingsActions.updateAppSettings(change));
 }
@@ -69,14 +69,17 @@ function updateNotificationStatus(notificationStatus: PermissionResult): boolean
 }
 
 /**
- * Before API level 33, notifications don't need a permission, but the user can disable them. If
- * their status is unknown, they count as enabled.
+ * Checks whether notifications are enabled below API level 33. There, they don't need a permission,
+ * but the user can disable them. If their status is unknown, they count as enabled.
  */
 async function checkLegacyNotifications(): Promise<PermissionResult> {
   return (await notificationPermissionService.check()) === "denied" ? "denied" : "granted";
 }
 
-/** Each check updates `usePermissionInfoState` and returns whether the permission is granted. */
+/**
+ * Functions that check and request permissions. Each check updates `usePermissionInfoState` and
+ * returns whether the permission is granted.
+ */
 export const permissionInfoActions = {
   async checkKeyboardPermission(): Promise<boolean> {
     const { active, enabled, fullAccessEnabled } = await keyboardStatusService.getKeyboardStatus();
@@ -88,7 +91,7 @@ export const permissionInfoActions = {
     return enabled && fullAccessEnabled;
   },
 
-  /** Resolves when the system's keyboard settings are open. */
+  /** Opens the system's keyboard settings. Resolves once they are open. */
   async requestKeyboardPermission(): Promise<void> {
     await keyboardStatusService.openKeyboardSettings();
     fireAndForget(appSettingsActions.updateAppSettings({ isRequestAddKeyboard: true }));

@@ -15,7 +15,7 @@ export interface PermissionInfoState {
   notificationEnabled: boolean;
 }
 
-/** The results of the latest permission checks. They are not stored. */
+/** Results of the latest permission checks. They aren't stored. */
 export const usePermissionInfoState = create<PermissionInfoState>()(() => ({
   keyboardActive: false,
   keyboardEnabled: false,

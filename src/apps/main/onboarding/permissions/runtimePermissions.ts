@@ -4,7 +4,7 @@ import type { PermissionResult } from "../../../../foundation/permissions/Permis
 const { PERMISSIONS } = PermissionsAndroid;
 
 export const MICROPHONE_PERMISSION: Permission = PERMISSIONS.RECORD_AUDIO;
-/** Apps need this permission since API level 33. */
+/** Permission to show notifications. Required since API level 33. */
 export const NOTIFICATION_PERMISSION: Permission = PERMISSIONS.POST_NOTIFICATIONS;
 
 /**

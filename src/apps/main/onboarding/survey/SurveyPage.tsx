@@ -12,7 +12,9 @@ import { finishSurvey } from "./finishSurvey";
 import { SurveyStep } from "./SurveyStep";
 import { AnswerOptions1, AnswerOptions2, buildShuffledOptions } from "./surveyOptions";
 
-/** The survey at the end of the onboarding. After the second question, the main page opens. */
+/**
+ * Survey at the end of the onboarding. It has two questions, and the main screen opens afterwards.
+ */
 export function SurveyPage() {
   const { t } = useTranslation();
   const [question, setQuestion] = useState<1 | 2>(1);

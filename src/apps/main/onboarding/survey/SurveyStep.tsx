@@ -19,7 +19,7 @@ interface Props {
   onChange(value: string): void;
 }
 
-/** A question with several options, of which the user selects one. */
+/** Survey question with several options. The user can select one of them. */
 export function SurveyStep(props: Props) {
   const { title, answerOptions, value, showBack = false, onNext, onBack, onChange } = props;
   const { t } = useTranslation();
@@ -96,7 +96,8 @@ function AnswerCard({ option: { icon: Icon, label }, isSelected, onPress }: Answ
       <Text
         className={mergeClasses(
           "font-medium text-sm text-typography-primary leading-md",
-          // Some options contain a long word in many languages, for example "colleague".
+          // Narrow screens need a smaller font, because some options contain long words in many
+          // languages, for example "colleague".
           IS_NARROW_SCREEN && "text-xs leading-sm",
         )}
       >

@@ -4,7 +4,10 @@ import { onboardingSurveyActions } from "../../../../services/account/survey/onb
 import type { SurveyAnswers } from "../../../../services/account/survey/sendSurvey";
 import { resetNavigation } from "../../shell/navigation/resetNavigation";
 
-/** Submits the answers, and then opens the main page, even if the server can't be reached. */
+/**
+ * Submits the answers, and then opens the main screen. Opens it even if the server can't be
+ * reached.
+ */
 export async function finishSurvey(answers: SurveyAnswers): Promise<void> {
   await onboardingSurveyActions.submitOnboardingSurvey(answers);
   try {

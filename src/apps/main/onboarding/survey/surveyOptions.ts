@@ -4,7 +4,7 @@ export interface SurveyAnswerOption {
   icon: AppIcon;
   /** Translation key of the option's text. */
   label: string;
-  /** The answer that is sent to the server. */
+  /** Answer that is sent to the server if the user selects this option. */
   value: string;
 }
 
@@ -56,7 +56,7 @@ const OTHER_OPTION = "other";
 
 /**
  * Returns the options in random order, so that their position doesn't influence the answers.
- * "Other" remains last.
+ * "Other" always comes last.
  */
 export function buildShuffledOptions(options: SurveyAnswerOption[]): SurveyAnswerOption[] {
   const shuffled = options.filter(({ value }) => value !== OTHER_OPTION);

@@ -59,31 +59,37 @@ const SURVEY_ANSWERS = {
 
 const waitForNextTurn = () => new Promise((resolve) => setImmediate(resolve));
 
-/** What the main button and the back button of a page do. */
+/** Functions that simulate a press of a screen's main button (`next`) and back button (`back`). */
 interface PageActions {
   next(): unknown;
   back?(): unknown;
 }
 
 /**
- * A new user of the main app, for tests. The hooks and actions of the pages run as in the app, but
- * the pages render nothing.
+ * Simulates a new user of the main app in tests. Runs the real hooks and actions of the onboarding
+ * screens, but doesn't render their views.
  */
 export class NewUser {
   readonly phone = new FaultyPhone(NEW_USER_SETTINGS);
   readonly pageActions: Record<string, PageActions | undefined> = {};
   main!: Awaited<ReturnType<typeof loadMainApp>>;
   keyboard!: Awaited<ReturnType<typeof loadKeyboardApp>>;
-  /** Stored settings in which `completedOnboardingStep` has decreased, which must never happen. */
+  /**
+   * Saved settings in which `completedOnboardingStep` was lower than before. Tests expect this list
+   * to be empty.
+   */
   readonly progressRegressions: unknown[] = [];
   #completedStep = 0;
   #renderedPages?: ReturnType<typeof renderHook>;
   #renderedRoutes: unknown;
 
-  /** `mocks` replaces the module that exports `navigationRef`. */
+  /** `mocks` is the test's mock of the module that exports `navigationRef`. */
   constructor(private readonly mocks: { navigationRef: FakeNavigationRef }) {}
 
-  /** Signs the user in, lets `preparePhone` store data from earlier use, and opens the main app. */
+  /**
+   * Signs the user in, and opens the main app. Before that, `preparePhone` can store data from
+   * earlier use.
+   */
   async start(
     server: TalvoranServer,
     settings: StoredAppSettings,
@@ -122,7 +128,7 @@ export class NewUser {
     await this.open();
   }
 
-  /** Opens the main app, or restarts it if it is running. */
+  /** Launches the main app. If the app is already running, restarts it. */
   async open(): Promise<void> {
     const main = await this.phone.loadInApp("main", loadMainApp);
     this.#renderedPages?.unmount();
@@ -140,15 +146,18 @@ export class NewUser {
     );
   }
 
-  /** Ends the main app like Android ends a process: pending calls and requests get no results. */
+  /**
+   * Kills the main app like Android kills a process: pending native calls and requests never
+   * resolve.
+   */
   close(): void {
     this.#renderedPages?.unmount();
     this.phone.connect("main");
   }
 
   /**
-   * Advances the fake timers in steps. Before each step, the simulator and the server finish their
-   * responses.
+   * Advances the fake timers in steps. Before each step, waits for all pending responses of the
+   * simulator and the server.
    */
   async advanceTime(durationMs: number, stepMs = 100): Promise<void> {
     const endTime = performance.now() + durationMs;
@@ -160,7 +169,7 @@ export class NewUser {
     } while (performance.now() < endTime);
   }
 
-  /** Renders the pages again if the navigation has changed. */
+  /** Re-renders the app if the navigation state has changed. */
   #renderNewPages(): void {
     const { routes } = this.mocks.navigationRef;
     if (routes === this.#renderedRoutes) return;
@@ -172,13 +181,15 @@ export class NewUser {
     return this.mocks.navigationRef.routeNames.at(-1) ?? "";
   }
 
-  /** Does what the current page asks the user to do. */
+  /**
+   * Completes the current step of the onboarding like a user, for example by granting a permission.
+   */
   continueOnboarding(): unknown {
     this.phone.show("main");
     return this.pageActions[this.currentPage]?.next();
   }
 
-  /** Leaves the app, changes the system settings, and returns to the app. */
+  /** Simulates a user who leaves the app, changes the system settings, and returns to the app. */
   changeSystemSettings(change: SettingsChange): void {
     this.phone.goHome();
     this.phone.settings.update(change);
@@ -212,8 +223,8 @@ const pageKeys = new WeakMap<object, number>();
 let nextPageKey = 0;
 
 /**
- * Returns the same key for a page as long as the page is in the navigation stack, so that React
- * keeps its component.
+ * Returns the React key of a screen. The key stays the same while the screen is in the navigation
+ * stack, so that React doesn't remount it.
  */
 function getPageKey(route: object): number {
   if (!pageKeys.has(route)) pageKeys.set(route, nextPageKey++);
@@ -274,7 +285,7 @@ function Onboarding({ newUser }: Props) {
   return createElement(ExercisePage, { newUser, key: step, ...exerciseNavigation });
 }
 
-/** The first exercise. Unlike the others, it reports the user's actions to the server. */
+/** First exercise. Unlike the others, it reports the user's actions to the server. */
 function DictateExercise({ newUser, ...exerciseNavigation }: Props & ExerciseNavigation) {
   const { sendContinueClicked, onSampleTextViewLayout } = newUser.main.useOnboardingAnalysis({
     stepId: OnboardingStepViewedId.DictateSample,

@@ -8,7 +8,10 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 
 const { appVersion } = DeviceInfoModule.getConstants();
-/** The intro presents version 1.0.0, and displays this number in all later 1.x versions, too. */
+/**
+ * Version number that the intro displays. It is "1.0.0" in all 1.x versions, because the intro
+ * presents that release.
+ */
 const DISPLAYED_VERSION = appVersion.startsWith("1.") ? "1.0.0" : appVersion;
 
 export function UpgradeIntroContent() {

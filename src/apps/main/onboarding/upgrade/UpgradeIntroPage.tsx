@@ -8,7 +8,10 @@ import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 import { finishUpgradeIntro } from "./finishUpgradeIntro";
 import { UpgradeIntroContent } from "./UpgradeIntroContent";
 
-/** Introduces version 1.0 once to users who have finished the onboarding of an earlier version. */
+/**
+ * Screen that introduces version 1.0. Displayed once to users who finished the onboarding in an
+ * earlier version.
+ */
 export function UpgradeIntroPage() {
   const { t } = useTranslation();
   return (

@@ -7,14 +7,17 @@ import type { RootRouteName } from "../../shell/navigation/RootStackParams";
 import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
-/** Closes the intro and opens the next page. */
+/** Closes the intro, and opens the next screen. */
 export async function finishUpgradeIntro(): Promise<void> {
   playHapticFeedback();
   await appSettingsActions.updateAppSettings({ shouldShowUpgradeIntro: false });
   resetNavigation(getNextPage());
 }
 
-/** Returns undefined if nothing is left to do, because the first page then opens the main page. */
+/**
+ * Returns the screen that the user has to complete next. If there is none, returns undefined, and
+ * `resetNavigation` reopens the `Init` screen, which then opens the main screen.
+ */
 function getNextPage(): RootRouteName | undefined {
   const permissionInfo = usePermissionInfoState.getState();
   const settings = useAppSettingsState.getState();

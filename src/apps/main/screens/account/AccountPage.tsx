@@ -94,8 +94,8 @@ export function AccountPage() {
 }
 
 /**
- * Tells whether the user may open the Debug page. Once granted, the access remains until the
- * component is unmounted.
+ * Returns whether the user may open the Debug screen. Once granted, the access lasts until the
+ * component unmounts.
  */
 function useHasDebugAccess(): boolean {
   const [hasDebugAccess, setHasDebugAccess] = useState(false);

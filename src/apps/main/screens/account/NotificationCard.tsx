@@ -10,7 +10,7 @@ import {
 } from "../../onboarding/permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 
-/** Informs the user that notifications are disabled, with a button to enable them. */
+/** Card that tells the user that notifications are disabled, with a button to enable them. */
 export function NotificationCard() {
   const { t } = useTranslation();
   const status = usePermissionInfoState((state) => state.notificationStatus);

@@ -13,14 +13,14 @@ interface Props {
   isOpen: boolean;
   defaultContent?: string;
   keyboardType?: KeyboardTypeOptions;
-  /** Whether an empty text can be saved, too. */
+  /** Whether the user can also save an empty text. */
   allowEmpty?: boolean;
   onClose(): void;
-  /** Returns true if the dialog can close. */
+  /** Saves the text. Returns true if the dialog should close. */
   onConfirm(text: string): boolean | Promise<boolean>;
 }
 
-/** A dialog in which the user edits one line of text. */
+/** Dialog in which the user edits one line of text. */
 export function DebugEditDialog(props: Props) {
   const { title, isOpen, defaultContent = "", keyboardType, allowEmpty, onClose } = props;
   const [text, setText] = useState(defaultContent);

@@ -18,7 +18,9 @@ import { WebSocketSectionCard } from "./cards/WebSocketSectionCard";
 import { MicrophoneTestSectionCard } from "./microphoneTest/MicrophoneTestSectionCard";
 import { NotificationSectionCard } from "./notification/NotificationSectionCard";
 
-/** Debugging tools for staff, debug builds and test servers. Their texts are not translated. */
+/**
+ * Screen with debugging tools for staff, debug builds and test servers. Its texts aren't translated.
+ */
 export function DebugPage() {
   return (
     <PageContainer disableBottomEdge className="bg-background-main">

@@ -2,7 +2,10 @@ import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
 
-/** Returns true for staff, debug builds and test servers. */
+/**
+ * Whether to offer the Debug screen. It is available to staff, in debug builds, and with test
+ * servers.
+ */
 export async function checkDebugAccess(): Promise<boolean> {
   if (IS_TALVORAN_DEBUG || (await userInfoService.isMorvexUser())) return true;
   return /192\.|test/.test(await getTalvoranAPIHost());

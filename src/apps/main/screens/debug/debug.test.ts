@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { summarizeResults } from "./microphoneTest/summarizeResults";
 import { buildNotification, INITIAL_DRAFT } from "./notification/buildNotification";
 
-it("ignores rounds without audio in the summary of the microphone test", () => {
+it("excludes rounds without audio from the results of the microphone test", () => {
   const createResult = (latencyMs: number | null) => ({
     round: 1,
     startTime: 1,
@@ -18,7 +18,7 @@ it("ignores rounds without audio in the summary of the microphone test", () => {
   });
 });
 
-it("builds the same test notification for Android and iOS, without the disabled parts", () => {
+it("builds the same test notification for Android and iOS, and omits a disabled button", () => {
   const notification = buildNotification(
     { ...INITIAL_DRAFT, hasButton: false },
     { maxAppVersion: "1.0" },

@@ -1,6 +1,6 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 
-/** Null while the value is loading. */
+/** A number that is loaded asynchronously. Null while it is loading. */
 export type AsyncNumber = number | null;
 
 export const formatKilobytes = (bytes: AsyncNumber): string =>
@@ -9,7 +9,7 @@ export const formatKilobytes = (bytes: AsyncNumber): string =>
 export const formatMegabytes = (bytes: AsyncNumber): string =>
   bytes === null ? "loading..." : `${(bytes / 1024 ** 2).toFixed(2)}mb`;
 
-/** Returns 0 if the file doesn't exist. */
+/** Returns the size of a file in bytes, or 0 if the file doesn't exist. */
 export async function getFileSize(path: string): Promise<number> {
   if (!(await FileSystemModule.exists(path))) return 0;
   return (await FileSystemModule.stat(path)).size;

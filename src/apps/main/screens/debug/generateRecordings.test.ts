@@ -3,7 +3,7 @@ import { dirname, join } from "node:path";
 import { expect, it } from "vitest";
 import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
-it("copies the newest recording of the history until the user cancels", async () => {
+it("creates copies of the newest recording until the user cancels", async () => {
   const phone = new TestPhone();
   const app = await phone.loadInApp("main", async () => ({
     ...(await import("./generateRecordings")),

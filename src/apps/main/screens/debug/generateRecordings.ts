@@ -6,12 +6,14 @@ import { audioCacheService } from "../../../../services/audio/files/audioCacheSe
 import { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 
-/** The total size of the copies, as on a device after years of dictation. */
+/**
+ * Target for the total size of the copies. A device may contain this much after years of dictation.
+ */
 const TARGET_BYTES = 10 * 1024 ** 3;
 const MAX_COPIES = 10_000;
 const MAX_BATCH_SIZE = 100;
 
-/** Returns the newest recording among the first `pageSize` rows of the history. */
+/** Returns the newest recording. Searches only the newest `pageSize` rows of the history. */
 export async function findNewestRecording(
   pageSize: number,
 ): Promise<VoiceHistoryModel | undefined> {
@@ -28,15 +30,15 @@ export interface GenerationProgress {
   copiedCount: number;
   totalCount: number;
   /**
-   * Size of all copies: of the planned ones during the generation, of the finished ones in the
-   * result.
+   * Total size of the copies. During the generation, this is the expected size of all copies. In
+   * the result, it is the size of the copies that were created.
    */
   bytes: number;
 }
 
 /**
- * Copies a recording and its history row many times, to test the app with a large history. Calls
- * `onProgress` before the first batch and after each one.
+ * Creates many copies of a recording and its history row, to test the app with a large history.
+ * Calls `onProgress` before the first batch and after each batch.
  */
 export async function generateRecordings(
   row: VoiceHistoryModel,

@@ -6,7 +6,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { copyText } from "../../../../ui/overlays/copyText";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
-/** Opens a sheet with a long text. */
+/** Opens a sheet that displays a long text. */
 export const showTextSheet = (text: string, header?: React.ReactNode): void =>
   GlobalActionSheet.show({
     render: () => (

@@ -18,7 +18,7 @@ export function useAsyncNumber(
     const abortController = new AbortController();
     const loadValue = async () => {
       const loadedValue = await latestLoad.current(abortController.signal).catch((error) => {
-        reportFailure("A number on the Debug page couldn't be loaded:", error);
+        reportFailure("A number on the Debug screen couldn't be loaded:", error);
         return 0;
       });
       if (!abortController.signal.aborted) setValue(loadedValue);

@@ -9,7 +9,10 @@ import { getMotionDuration } from "../../../../ui/motion";
 const FADE_DURATION_MS = 150;
 
 interface Props {
-  /** True while a row shows its buttons, because this button would cover those of the last rows. */
+  /**
+   * Whether to hide the button. It is hidden while a row shows its swipe buttons, because it would
+   * cover those of the last rows.
+   */
   isHidden: boolean;
   onPress(): void;
 }

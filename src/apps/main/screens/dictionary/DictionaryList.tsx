@@ -59,7 +59,7 @@ export const DictionaryList = memo(function DictionaryList({
       maxToRenderPerBatch={5}
       windowSize={11}
       showsVerticalScrollIndicator={false}
-      // The padding lets the user scroll the last row above the button that adds a word.
+      // Without the padding at the bottom, the button for adding a word would cover the last row.
       contentContainerClassName="grow px-4 pt-1"
       contentContainerStyle={{ paddingBottom: 96 }}
       refreshControl={
@@ -73,7 +73,10 @@ export const DictionaryList = memo(function DictionaryList({
   );
 });
 
-/** Until the words have loaded, displays only whether the device is offline. */
+/**
+ * Message that is displayed if the list is empty. While the words are still loading, it appears
+ * only if the device is offline.
+ */
 function DictionaryListEmpty() {
   const { t } = useTranslation();
   const { loading, hasLoaded } = useUserDictionaryState();

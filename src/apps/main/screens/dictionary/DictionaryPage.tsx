@@ -15,7 +15,10 @@ import { EditDialog } from "./EditDialog";
 import type { WordFilter } from "./filterWords";
 import { useRefreshDictionary } from "./useRefreshDictionary";
 
-/** Lists the words and names whose spelling the server uses in the user's dictations. */
+/**
+ * Page with the user's dictionary: words and names that the server spells in the same way in
+ * dictations.
+ */
 export function DictionaryPage() {
   const { t } = useTranslation();
   const [filter, setFilter] = useState<WordFilter>("all");

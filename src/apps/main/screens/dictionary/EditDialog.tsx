@@ -18,13 +18,13 @@ import { saveWord } from "./saveWord";
 const MAX_TERM_LENGTH = 60;
 
 interface Props {
-  /** If undefined, the dialog adds a new word. */
+  /** Word to edit. If undefined, the dialog adds a new word. */
   word: UserDictionaryEntry | undefined;
   isOpen: boolean;
   onClose(): void;
 }
 
-/** A dialog in which the user adds a word to the dictionary or changes one. */
+/** Dialog for adding a word to the dictionary or editing an existing one. */
 export function EditDialog({ word, isOpen, onClose }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>
@@ -63,7 +63,8 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
     }
     setBusy(true);
     try {
-      // In the meantime, the user may have closed this dialog and opened another one.
+      // Don't call `onClose` if the user has closed this dialog in the meantime, because it would
+      // close a dialog that was opened since then.
       if ((await saveWord(term, word)) && isMountedRef.current) onClose();
     } finally {
       setBusy(false);

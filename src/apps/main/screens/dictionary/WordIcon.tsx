@@ -1,6 +1,6 @@
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 
-/** Shows whether the server (star) or the user (feather) has added a word. */
+/** Icon that shows who has added a word: a star for the server, a feather for the user. */
 export function WordIcon({ isAutoAdded }: { isAutoAdded: boolean }) {
   return isAutoAdded ? (
     <AppIconSet.StarIcon size={18} className="text-success-main" opacity={0.5} />

@@ -1,7 +1,9 @@
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { userDictionaryActions } from "../../../../services/account/dictionary/userDictionaryState";
 
-/** Adds a word, or changes the given one. Returns false if that fails. */
+/**
+ * Adds `term` to the dictionary, or replaces the given `word` with it. Returns false if that fails.
+ */
 export async function saveWord(term: string, word?: UserDictionaryEntry): Promise<boolean> {
   if (!word) return (await userDictionaryActions.addWord({ term })).success;
   if (term === word.term) return true;

@@ -9,15 +9,14 @@ import {
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 
 /**
- * When the app returns to the foreground, older words are reloaded, because the server adds words
- * during dictations.
+ * Maximum age of the words when the app returns to the foreground. Older words are reloaded,
+ * because the server may have added some during dictations.
  */
 const MAX_DICTIONARY_AGE_MS = 15_000;
 
 /**
  * Loads the words when the page gets the focus, when the app returns to the foreground, or when the
- * device is online again. Words that have loaded are reloaded only when the app returns to the
- * foreground.
+ * device is back online. Once they have loaded, only a return to the foreground can reload them.
  */
 export function useRefreshDictionary(): void {
   const lastLoadTimeRef = useRef(0);
@@ -35,7 +34,8 @@ export function useRefreshDictionary(): void {
     });
     const networkSubscription = networkInfoService.addListener("onNetworkConnected", () => {
       const { getState, setState } = useUserDictionaryState;
-      // A pending load was started without a network, and would prevent the next one.
+      // A request that was started offline may still be pending. Reset `loading`, because it would
+      // prevent a new request.
       if (!getState().hasLoaded) setState({ loading: false });
       loadIfNeeded();
     });

@@ -26,7 +26,7 @@ interface Props {
   route: { params: RootStackParams["Feedback"] };
 }
 
-/** A sheet on top of the history, on which the user reports a problem with one dictation. */
+/** Sheet in which the user reports a problem with a dictation. It opens on top of the history. */
 export function FeedbackPage({ route }: Props) {
   const { history } = route.params;
   const { t } = useTranslation();
@@ -110,8 +110,8 @@ export function FeedbackPage({ route }: Props) {
 }
 
 /**
- * Returns a function that closes the page, but only once. A second tap would close the page below,
- * too.
+ * Returns a function that closes the sheet. Only the first call has an effect. Otherwise, a double
+ * tap would also close the screen below.
  */
 function useGoBackOnce(): () => void {
   const navigation = useNavigation();

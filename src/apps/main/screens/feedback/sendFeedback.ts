@@ -8,11 +8,10 @@ import { voiceHistoryActions } from "../../../../services/history/voiceHistorySt
 const FEEDBACK_TIMEOUT_MS = 30_000;
 
 /**
- * Sends the user's feedback about a dictation, with the recording and everything that may explain
- * the problem.
+ * Sends the user's feedback about a dictation, together with the recording and debug information.
  */
 export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string) {
-  // The rows of the list don't contain long texts, so the whole row is loaded.
+  // Load the complete row, because the rows of the history list don't contain long texts.
   const row = (await voiceHistoryActions.getHistoryItem(listRow.id)) ?? listRow;
   const body = new FormData();
   body.append("data", JSON.stringify(createFeedbackRecord(row, feedback.trim())));
@@ -32,8 +31,8 @@ export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string)
 }
 
 /**
- * The server expects the fields of the desktop app, too. They are null if mobile devices don't have
- * the value.
+ * Creates the record that the server expects. It also has the fields of the desktop app. They are
+ * null if the mobile app has no value for them.
  */
 const createFeedbackRecord = (row: VoiceHistoryModel, feedback: string) => ({
   audio_id: row.audio_id,

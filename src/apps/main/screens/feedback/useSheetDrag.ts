@@ -2,19 +2,20 @@ import { useState } from "react";
 import { Animated, Easing, Keyboard, PanResponder, useWindowDimensions } from "react-native";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
-/** A faster swipe closes the sheet, even if it is short. In points per millisecond. */
+/** Minimum velocity at which even a short swipe closes the sheet, in points per millisecond. */
 const MIN_CLOSE_VELOCITY = 0.5;
 const CLOSE_DURATION_MS = 180;
 
 const getDragRange = (height: number) => Math.min(140, 0.22 * height);
 
-/** Whether the sheet closes if the user releases it at this distance and velocity. */
+/**
+ * Whether the sheet should close if the user releases it after this drag distance and at this
+ * velocity.
+ */
 export const shouldCloseSheet = (height: number, distance: number, velocity: number): boolean =>
   distance > 0.6 * getDragRange(height) || velocity > MIN_CLOSE_VELOCITY;
 
-/**
- * Lets the user drag a sheet down to close it. `backdropOpacity` is the opacity of the backdrop.
- */
+/** Lets the user drag a sheet down to close it. The backdrop fades out at the same time. */
 export function useSheetDrag(onClose: () => void) {
   const { height } = useWindowDimensions();
   const latestValues = useLatestRef({ height, onClose });

@@ -10,7 +10,7 @@ interface Props {
   isFirst: boolean;
 }
 
-/** The title above the dictations of one day. */
+/** Heading above the dictations of one day. */
 export const DayTitle = memo(function DayTitle({ time, today, isFirst }: Props) {
   const { t, i18n } = useTranslation();
   return (

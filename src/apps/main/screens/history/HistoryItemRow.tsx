@@ -17,7 +17,9 @@ import { TextPlaceholder } from "./TextPlaceholder";
 
 interface Props {
   row: VoiceHistoryModel;
-  /** The time of day. As a prop, it re-renders the row when the time zone changes. */
+  /**
+   * Time of the dictation. Passed as a prop, so that the row re-renders when the time zone changes.
+   */
   formattedTime: string;
   isFirst: boolean;
   isLast: boolean;
@@ -25,7 +27,7 @@ interface Props {
   actions: HistoryRowActions;
 }
 
-/** A dictation in the history. */
+/** Row of the history list. Displays one dictation. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   const { row, formattedTime, isFirst, isLast, openRowState, actions } = props;
   const { t } = useTranslation();

@@ -28,7 +28,7 @@ interface Props {
 
 const SPINNER_STYLE = { marginTop: 16, alignSelf: "center" } as const;
 
-/** The title of a day, or one of its dictations. */
+/** Item of the history list: the heading of a day, or a dictation. */
 type ListItem = VoiceHistorySection | VoiceHistoryModel;
 
 const isDaySection = (item?: ListItem): item is VoiceHistorySection =>
@@ -42,8 +42,8 @@ export const HistoryList = memo(function HistoryList({
   const { i18n } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
-  // While rows are loading, the history counts as not empty, so that the user has to confirm a
-  // choice that deletes dictations.
+  // Assume that there are dictations while the history is loading. The user then has to confirm a
+  // new setting that would delete some.
   const mayHaveRows = useVoiceHistoryState(
     ({ data, isRefreshing }) => data.length > 0 || isRefreshing,
   );
@@ -80,8 +80,7 @@ export const HistoryList = memo(function HistoryList({
       initialNumToRender={10}
       maxToRenderPerBatch={5}
       windowSize={7}
-      // The list renders rows well in advance, so it doesn't need the scroll position for every
-      // frame.
+      // The list renders rows well in advance, so it doesn't need a scroll event for every frame.
       scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
       contentContainerClassName="grow px-4 pt-2 pb-8"

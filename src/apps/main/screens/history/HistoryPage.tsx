@@ -19,7 +19,7 @@ import { copyHistoryItem, type HistoryRowActions, retryHistoryItem } from "./his
 import { PageActionsButton } from "./PageActionsButton";
 import { showItemOptions } from "./showItemOptions";
 
-/** Lists the user's dictations on this device. */
+/** Page that lists the user's dictations on this device. */
 export function HistoryPage() {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -58,7 +58,8 @@ export function HistoryPage() {
 }
 
 /**
- * Reloads the history when the app returns to the foreground, because the keyboard adds dictations.
+ * Reloads the history when the app returns to the foreground, because the keyboard may have added
+ * dictations.
  */
 function useRefreshHistory(): void {
   useEffect(() => {

@@ -11,7 +11,7 @@ interface Props {
   actions: HistoryRowActions;
 }
 
-/** The buttons that the user reveals by swiping a row. */
+/** Buttons that appear when the user swipes a row. */
 export function HistoryRowButtons({ row, openRowState, actions }: Props) {
   const { t } = useTranslation();
   const closeRowsThen = (action: (row: VoiceHistoryModel) => void) => () => {

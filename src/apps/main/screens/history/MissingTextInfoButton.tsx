@@ -5,10 +5,16 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
-/** Two spaces between which no line break is possible. */
+/**
+ * Gap before the info button. These characters prevent a line break between the text and the
+ * button.
+ */
 const NON_BREAKING_SPACES = "\u00A0\u00A0\u2060";
 
-/** Explains why a dictation has no text. Rendered after the message that replaces the text. */
+/**
+ * Info button that explains why a dictation has no text. It follows the message that is displayed
+ * instead of the text.
+ */
 export function MissingTextInfoButton({ isDismissed }: { isDismissed: boolean }) {
   const { t } = useTranslation();
   const descriptionKey = isDismissed

@@ -5,7 +5,7 @@ import { lightColors } from "../../../../ui/theme/colors";
 
 const PULSE_DURATION_MS = 700;
 
-/** Replaces the text of a dictation while the recording is being uploaded again. */
+/** Animated placeholder for the text of a dictation while the recording is being uploaded again. */
 export function TextPlaceholder() {
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {

@@ -1,8 +1,8 @@
 import type { t as translate } from "../../../../i18n/i18n";
 import { memoizeByLanguage } from "../../../../i18n/memoizeByLanguage";
 
-// The formatter is cached, and keeps the time zone in which it was created. So it gets the day in
-// UTC, without a time.
+// The formatter is cached, so it would keep using the time zone in which it was created. To avoid
+// this, it formats UTC dates, and the caller converts the local date to UTC.
 const getDateFormatter = memoizeByLanguage(
   (locale) =>
     new Intl.DateTimeFormat(locale, {
@@ -13,7 +13,7 @@ const getDateFormatter = memoizeByLanguage(
     }),
 );
 
-/** Returns the title for the day of `time`: "Today", "Yesterday" or the date. */
+/** Returns the heading for the day of `time`: "Today", "Yesterday" or the date. */
 export function formatSectionTitle(
   time: number,
   today: number,
@@ -24,8 +24,8 @@ export function formatSectionTitle(
   const dateString = date.toDateString();
   const comparedDate = new Date(today);
   if (dateString === comparedDate.toDateString()) return t("history__section__today");
-  // Subtracts a calendar day instead of 24 hours, because a day with a clock change is longer or
-  // shorter.
+  // Subtract a calendar day instead of 24 hours, because a day on which daylight-saving time starts
+  // or ends has 23 or 25 hours.
   comparedDate.setDate(comparedDate.getDate() - 1);
   if (dateString === comparedDate.toDateString()) return t("history__section__yesterday");
   const utcDate = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());

@@ -14,8 +14,8 @@ const getHourTemplates = memoizeByLanguage((locale) => {
 });
 
 /**
- * Formats a time like "09:05 PM" or "21:05". The system formats each hour only once, because
- * formatting every time would be the slowest part of rendering a row.
+ * Formats a time like "09:05 PM" or "21:05". Uses a cached template for each hour, because calling
+ * the system's formatter for every row would be the slowest part of rendering the list.
  */
 export function formatTimeOfDay(time: Date, language: string): string {
   const hourTemplate = getHourTemplates(language)[time.getHours()] ?? "";

@@ -4,13 +4,16 @@ export interface HistoryItemStatus {
   isDismissed: boolean;
   isError: boolean;
   isEmpty: boolean;
-  /** Translation key of the message that replaces the text. */
+  /** Translation key of the message that is displayed instead of the text. */
   message?: string;
 }
 
 export type HistoryItemFields = Pick<VoiceHistoryModel, "status" | "refined_text">;
 
-/** While the recording is being uploaded again, all three flags are false. */
+/**
+ * Returns why a dictation has no text. While its recording is being uploaded again (`isRetrying`),
+ * all three flags are false.
+ */
 export function getHistoryItemStatus(
   isRetrying: boolean,
   row: HistoryItemFields,

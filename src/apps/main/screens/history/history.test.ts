@@ -19,7 +19,7 @@ it.each([
   [createRow("error"), "Your transcription was interrupted.", "isError"],
   [createRow("error", "Hello."), "Your transcription was interrupted.", "isError"],
   [createRow("dismissed"), "The transcription was dismissed.", "isDismissed"],
-])("the message for a history row with %j is %j", (row, text, expectedFlag) => {
+])("a history row with %j displays the message %j", (row, text, expectedFlag) => {
   const { message, ...flags } = getHistoryItemStatus(false, row);
   expect(englishTexts[message as keyof typeof englishTexts]).toBe(text);
   expect(Object.entries(flags).flatMap(([name, isSet]) => (isSet ? name : []))).toEqual(
@@ -45,7 +45,7 @@ it.each([
   [MONTH, DAY, "askToDeleteOld"],
   [DAY, NEVER, "askToTurnOff"],
 ])(
-  'a retention change from %d to %d ms: "%s", but no question if the history is empty',
+  'changing the retention from %d to %d ms results in "%s", but needs no confirmation without dictations", but no question if the history is empty',
   (current, chosen, step) => {
     expect(resolveRetentionChange(current, chosen, true)).toBe(step);
     expect(resolveRetentionChange(current, chosen, false)).toBe(
@@ -62,21 +62,26 @@ it.each([
   ["2026-01-07", "history__section__today"],
   ["2026-01-06", "history__section__yesterday"],
   ["2026-01-05", "January 5, 2026"],
-])("on 7 January, the title of the day %s is %s", (date, title) => {
+])("on 7 January, the heading for the dictations of %s is %s", (date, title) => {
   expect(getSectionTitle(date, "2026-01-07")).toBe(title);
 });
 
-// In Berlin, the clock changes on both dates in the first column: these days have 23 and 25 hours.
+// In Berlin, daylight-saving time starts or ends on the dates in the first column, so these days
+// have 23 or 25 hours.
 it.each([
   ["2026-03-29", "2026-03-30"],
   ["2026-10-25", "2026-10-26"],
-])("calls %s yesterday on %s, despite a clock change", (date, today) => {
-  vi.stubEnv("TZ", "Europe/Berlin");
-  expect(getSectionTitle(date, today)).toBe("history__section__yesterday");
-});
+])(
+  'the heading for the dictations of %s is "Yesterday" on %s, despite the daylight-saving change',
+  (date, today) => {
+    vi.stubEnv("TZ", "Europe/Berlin");
+    expect(getSectionTitle(date, today)).toBe("history__section__yesterday");
+  },
+);
 
-// Noon in at least one of these time zones is on a different date in the test's original time zone.
-it("uses the current time zone for the title of a day after the device has changed it", () => {
+// Whatever the time zone of the computer that runs the test, noon in at least one of these zones is
+// on a different date there.
+it("formats the heading of a day in the current time zone, even if the device's time zone has changed", () => {
   for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
     vi.stubEnv("TZ", zone);
     expect(getSectionTitle("2026-12-17", "2027-01-07")).toBe("December 17, 2026");
@@ -89,11 +94,8 @@ it.each([
   ["fa", "26 آذر 1405", "00:05", "21:05"],
   ["hi", "17 दिसंबर 2026", "12:05 am", "09:05 pm"],
   ["sr", "17. decembar 2026.", "00:05", "21:05"],
-])(
-  "formats a date and two times in the language %s: %s, %s, %s",
-  (language, date, morning, evening) => {
-    expect(getSectionTitle("2026-12-17", "2027-01-07", language)).toBe(date);
-    const formatHour = (hour: number) => formatTimeOfDay(new Date(2026, 0, 7, hour, 5), language);
-    expect([formatHour(0), formatHour(21)]).toEqual([morning, evening]);
-  },
-);
+])("formats dates and times in the language %s: %s, %s, %s", (language, date, morning, evening) => {
+  expect(getSectionTitle("2026-12-17", "2027-01-07", language)).toBe(date);
+  const formatHour = (hour: number) => formatTimeOfDay(new Date(2026, 0, 7, hour, 5), language);
+  expect([formatHour(0), formatHour(21)]).toEqual([morning, evening]);
+});

@@ -1,7 +1,7 @@
 import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { KEEP_FOREVER, KEEP_NOTHING } from "../../../../services/history/retention";
 
-/** The choices for how long dictations are stored. */
+/** Options for how long the app keeps dictations. */
 export const RETENTION_OPTIONS = [
   { name: "never", duration: KEEP_NOTHING },
   { name: "24h", duration: TIME_UNITS.DAY },
@@ -13,7 +13,8 @@ export const RETENTION_OPTIONS = [
 type RetentionChangeStep = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
 
 /**
- * Decides how to apply a new retention. The user has to confirm a choice that deletes dictations.
+ * Returns how to apply a new retention period. The user has to confirm a shorter one, because it
+ * deletes dictations.
  */
 export function resolveRetentionChange(
   currentDuration: number,

@@ -12,8 +12,8 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
 
 /**
- * Shares a recording under a name with its date. The renamed copy is in the folder of the
- * recording, so it is deleted together with the recording.
+ * Shares a copy of a recording with the date in its filename. The copy is created in the
+ * recording's folder, so it is deleted together with the recording.
  */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);

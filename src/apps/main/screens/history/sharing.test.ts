@@ -12,7 +12,7 @@ const loadModules = async () => ({
   ...(await import("../../../../services/history/voiceHistoryService")),
 });
 
-/** Adds a dictation of 17 December 2026, 09:30:05, whose folder contains the given files. */
+/** Adds a dictation from 17 December 2026, 09:30:05, with the given files in its folder. */
 async function openPhoneWithRecording(...filenames: string[]) {
   const { phone, server } = await openSignedInPhone();
   const app = await phone.loadInApp("main", loadModules);
@@ -44,16 +44,19 @@ const decodeText = (content?: Uint8Array) => new TextDecoder().decode(content);
 it.each([
   [["record_audio.wav", "record_audio.ogg"], "ogg"],
   [["record_audio.wav"], "wav"],
-])("shares a recording with the files %j under its date as .%s", async (filenames, kind) => {
-  const { shareAudioFile, row, readSharedFile } = await openPhoneWithRecording(...filenames);
-  for (const _ of ["once", "again"]) {
-    const { path, content } = await readSharedFile(shareAudioFile(row));
-    expect(path).toMatch(new RegExp(`/Talvoran-audio-2026-12-17-093005\\.${kind}$`));
-    expect(decodeText(content)).toBe(`record_audio.${kind}`);
-  }
-});
+])(
+  "given the files %j, shares a recording as a file with the date in its name and the extension .%s",
+  async (filenames, kind) => {
+    const { shareAudioFile, row, readSharedFile } = await openPhoneWithRecording(...filenames);
+    for (const _ of ["once", "again"]) {
+      const { path, content } = await readSharedFile(shareAudioFile(row));
+      expect(path).toMatch(new RegExp(`/Talvoran-audio-2026-12-17-093005\\.${kind}$`));
+      expect(decodeText(content)).toBe(`record_audio.${kind}`);
+    }
+  },
+);
 
-it("deletes the shared copy of a recording together with the dictation", async () => {
+it("deletes the copy of a shared recording when the dictation is deleted", async () => {
   const { shareAudioFile, row, readSharedFile, phone, voiceHistoryService } =
     await openPhoneWithRecording("record_audio.ogg");
   await readSharedFile(shareAudioFile(row));
@@ -61,7 +64,7 @@ it("deletes the shared copy of a recording together with the dictation", async (
   expect(findFilesContaining(phone.folder, "record_audio.ogg")).toEqual([]);
 });
 
-it("shares the recording, the log and the debug info as one archive, and ignores a second tap", async () => {
+it("shares the recording, log and debug info in a single archive, even after a double tap", async () => {
   const { shareDebugFile, row, readSharedFile, fileSystem, debugFileService } =
     await openPhoneWithRecording("record_audio.ogg");
   await fileSystem.write(debugFileService.getPath("recording_log.log"), "log");

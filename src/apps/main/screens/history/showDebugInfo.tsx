@@ -5,8 +5,8 @@ import { Text } from "../../../../ui/controls/Text";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
 /**
- * For staff: displays the server's debug info about a dictation, or the context that was sent to
- * the server if there is none.
+ * For staff: displays the server's debug info about a dictation. If there is none, displays the
+ * context that the app sent to the server.
  */
 export async function showDebugInfo({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);

@@ -2,7 +2,7 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { getRetention } from "../../../../services/history/retention";
 
-/** Returns how long the dictations of the signed-in user are stored. */
+/** Returns how long the app keeps the signed-in user's dictations. */
 export function useHistoryRetention(): number {
   const userId = useUserInfoState(({ auth }) => auth?.user_id);
   return useAppSettingsState((settings) => getRetention(settings, userId));

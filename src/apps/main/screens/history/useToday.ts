@@ -3,9 +3,7 @@ import { AppState } from "react-native";
 
 const getStartOfToday = () => new Date().setHours(0, 0, 0, 0);
 
-/**
- * Returns the time at which the current day began. It changes at midnight while the page is open.
- */
+/** Returns the start of the current day as a timestamp. Updates it at midnight. */
 export function useToday(): number {
   const [today, setToday] = useState(getStartOfToday);
   useEffect(() => {
@@ -13,7 +11,8 @@ export function useToday(): number {
     const nextMidnight = new Date(today);
     nextMidnight.setDate(nextMidnight.getDate() + 1);
     const timer = setTimeout(updateToday, Math.max(0, nextMidnight.getTime() - Date.now()));
-    // Timers don't run while the device sleeps.
+    // Also update when the app returns to the foreground, because timers don't run while the device
+    // sleeps.
     const subscription = AppState.addEventListener("change", updateToday);
     return () => {
       clearTimeout(timer);

@@ -18,8 +18,8 @@ import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 const BANNER_TOAST_ID = "audio-status";
 
 /**
- * The switch that keeps the microphone ready for the keyboard on iOS. A banner displays the new
- * state for a few seconds.
+ * Switch that keeps the main app ready to record for the keyboard on iOS. After a change, a banner
+ * displays the new state for a few seconds.
  */
 export function AudioStatusSwitch() {
   const { t } = useTranslation();
@@ -61,7 +61,7 @@ function AudioStatusBanner() {
   return (
     <View
       className="min-h-16 flex-row items-center gap-3 rounded-2xl bg-primary-main px-4 shadow-lg"
-      // The banner is below the page header, so that it doesn't cover the switch.
+      // Display the banner below the page header, so that it doesn't cover the switch.
       style={{ width: width - 32, marginTop: top + PAGE_HEADER_HEIGHT - TOAST_INSET }}
     >
       <Icon size={24} className={isActive ? "text-success-main" : "text-error-main"} />

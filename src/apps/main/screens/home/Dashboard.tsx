@@ -12,7 +12,10 @@ import { DesktopAppBanner } from "./DesktopAppBanner";
 import { ReleaseNotesModal } from "./ReleaseNotesModal";
 import { UsageStatusCard } from "./UsageStatusCard";
 
-/** `isCovered` is true while something covers the page. The release notes don't open then. */
+/**
+ * Home page with the user's usage statistics. If `isCovered` is true, another view covers the page,
+ * and the release notes don't open.
+ */
 export function Dashboard({ isCovered }: { isCovered: boolean }) {
   const isUsageLoaded = useIsUsageLoaded();
   return (
@@ -33,8 +36,8 @@ export function Dashboard({ isCovered }: { isCovered: boolean }) {
 }
 
 /**
- * Returns true when the last known usage is loaded. If the card were rendered earlier, its numbers
- * would count up from zero at every start.
+ * Returns true once the stored usage has been loaded. The usage card must not be rendered earlier,
+ * because its numbers would then count up from zero at every launch.
  */
 function useIsUsageLoaded(): boolean {
   const [isUsageLoaded, setUsageLoaded] = useState(false);

@@ -68,7 +68,10 @@ export function DesktopAppBanner() {
   );
 }
 
-/** Checks whether to show the banner whenever the user returns to the Home page. */
+/**
+ * Returns whether to show the banner, and a function to dismiss it. Checks this again whenever the
+ * user returns to the Home page.
+ */
 function useBannerVisibility() {
   const [isVisible, setIsVisible] = useState(false);
   const isFocused = useIsFocused();

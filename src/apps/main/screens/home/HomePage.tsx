@@ -37,7 +37,7 @@ const SETUP_GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> =
 };
 
 /**
- * The start page: displays the user's usage, or a guide if something that the app needs is missing.
+ * Home page: displays the user's usage, or a guide if a permission or other requirement is missing.
  */
 export function HomePage() {
   const permissions = usePermissionInfoState();

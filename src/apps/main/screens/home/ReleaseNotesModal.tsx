@@ -24,7 +24,7 @@ const markAsShown = () =>
     },
   }));
 
-/** Whether the user still has to see the release notes of this version. */
+/** Whether to show the release notes of this version to the user. */
 async function shouldShowReleaseNotes(): Promise<boolean> {
   if (!LATEST_RELEASE_NOTES_VERSION) return false;
   const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
@@ -34,7 +34,10 @@ async function shouldShowReleaseNotes(): Promise<boolean> {
   return false;
 }
 
-/** Opens the release notes once after an update, while the Home page is focused and not covered. */
+/**
+ * Opens the release notes once after an update. Waits until the Home page is focused and not
+ * covered.
+ */
 export function ReleaseNotesModal({ isCovered }: { isCovered: boolean }) {
   const { t } = useTranslation();
   const canOpen = useIsFocused() && !isCovered;

@@ -7,7 +7,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { useUserUsageNumberValue, useUserUsageTimeValue } from "./usageValues";
 
-/** Displays how much the user has dictated and how much time that has saved. */
+/** Card that displays how much the user has dictated, and how much time this has saved. */
 export function UsageStatusCard() {
   const usage = useUserUsageState();
   const { ClockIcon, DictatedIcon, HourglassIcon, FlashIcon } = AppIconSet;

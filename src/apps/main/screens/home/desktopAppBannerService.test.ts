@@ -5,13 +5,13 @@ import type { DesktopAppBannerRecord } from "../../../../foundation/native/store
 const HOUR_MS = 60 * 60 * 1000;
 
 it.each<[string, DesktopAppBannerRecord["dismissType"], number, boolean]>([
-  ["none", undefined, 0, true],
-  ["later", "remind_later", 71, false],
-  ["later", "remind_later", 72, true],
-  ["never again", "never_show", 1000, false],
-  ["later, with a clock that was ahead", "remind_later", -1000, false],
+  ["not dismissed yet", undefined, 0, true],
+  ["dismissed until later", "remind_later", 71, false],
+  ["dismissed until later", "remind_later", 72, true],
+  ["dismissed forever", "never_show", 1000, false],
+  ["dismissed while the clock was ahead", "remind_later", -1000, false],
 ])(
-  'after the choice "%s" (%s, %d hours ago), the desktop app banner is visible: %s',
+  "desktop app banner, %s (%s, %d hours ago): visible = %s",
   async (_, dismissType, hours, isShown) => {
     const { desktopAppBannerService: service } = await new TestPhone().loadInApp(
       "main",

@@ -3,8 +3,8 @@ import type { DesktopAppBannerRecord } from "../../../../foundation/native/store
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 
 /**
- * Always a page of the production server, even if this app uses a test server, because users open
- * the link on their computers.
+ * Download page for the desktop app. Always uses the production server, even if this app uses a
+ * test server, because users open the link on their computers.
  */
 export const DESKTOP_APP_DOWNLOAD_URL = `${PRODUCTION_WWW_HOST}/downloads`;
 
@@ -24,8 +24,8 @@ export class DesktopAppBannerService {
     const { dismissType, dismissedAt } = await this.getBannerState();
     if (!dismissType) return true;
     if (dismissType !== "remind_later" || !dismissedAt) return false;
-    // The device's clock was ahead when the user dismissed the banner. The delay starts again,
-    // because the banner could otherwise stay hidden for much longer.
+    // If `dismissedAt` is in the future, the device's clock was ahead when the user dismissed the
+    // banner. Restart the delay, because the banner could otherwise stay hidden for much longer.
     if (dismissedAt > Date.now()) await this.onRemindLater();
     return Date.now() - dismissedAt >= REMINDER_DELAY_MS;
   }

@@ -19,7 +19,7 @@ it.each([
   [{ microphoneEnabled: false, keyboardEnabled: false }, "microphone"],
   [{ microphoneEnabled: false, networkEnabled: false }, "wirelessData"],
 ])(
-  "with %j and all other conditions met, the Home page displays: %s",
+  'with %j and all other requirements met, the Home page displays "%s"',
   (changedConditions, content) => {
     expect(getHomeContent({ ...ALL_CONDITIONS_MET, ...changedConditions })).toBe(content);
   },

@@ -20,15 +20,16 @@ type HomeConditions = Pick<
 > & { isOnline: boolean };
 
 /**
- * Returns what the Home page displays: a guide for the first missing condition, or the dashboard.
- * The user may have revoked permissions since the onboarding.
+ * Returns the content of the Home page: a guide for the first requirement that isn't met, or the
+ * dashboard. Permissions may be missing even after the onboarding, because the user can revoke
+ * them.
  */
 export function getHomeContent(conditions: HomeConditions): HomeContent {
   if (!conditions.networkEnabled) return "wirelessData";
   if (!conditions.microphoneEnabled) return "microphone";
   if (!conditions.keyboardEnabled) return "keyboard";
   if (!conditions.keyboardFullAccessEnabled) return "fullAccess";
-  // Only on Android is the selected keyboard a system setting.
+  // Only Android has a system-wide selected keyboard. On iOS, the app can't require one.
   if (IS_ANDROID && !conditions.keyboardActive) return "switchKeyboard";
   return conditions.isOnline ? "dashboard" : "offline";
 }

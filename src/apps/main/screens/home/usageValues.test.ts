@@ -10,22 +10,23 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("animates usage values from the displayed value, even if the target changes during the animation", async () => {
+test("continues from the displayed usage value if the target changes during the animation", async () => {
   let target = 600;
   const hook = renderHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
-  // A new target that is changed back at once starts no animation.
+  // Changing the target and immediately changing it back doesn't start an animation.
   for (target of [6600, 600]) hook.render();
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
   target = 6600;
   hook.render();
-  // The animation's time begins with its first frame.
+  // The animation starts at the first frame, so the value hasn't changed yet.
   await vi.advanceTimersByTimeAsync(16);
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: true });
   await vi.advanceTimersByTimeAsync(80);
-  // After half of the time, an eighth of the distance is left.
+  // The animation slows down towards the end: after half of its duration, only an eighth of the
+  // distance is left.
   expect(hook.current.currentValue).toBe(5850);
 
   target = 0;

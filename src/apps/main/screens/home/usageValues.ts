@@ -6,7 +6,7 @@ import {
 } from "../../../../services/account/usage/usageFormat";
 import { type CountUpOptions, useCountUp } from "./useCountUp";
 
-/** Animates a duration in seconds, and formats it. */
+/** Animates a duration towards `seconds`, and returns its current value with the formatted text. */
 export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions) {
   const { language } = useTranslation().i18n;
   const { currentValue, isAnimating } = useCountUp(seconds, options);
@@ -18,7 +18,7 @@ export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions)
   };
 }
 
-/** Animates a number, and formats it. */
+/** Animates a number towards `value`, and returns its current value with the formatted text. */
 export function useUserUsageNumberValue(value: number, options?: CountUpOptions) {
   const locale = useDeviceLocale();
   const { currentValue, isAnimating } = useCountUp(value, options);

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 
 export interface CountUpOptions {
-  /** Length of the animation, in milliseconds. */
+  /** Duration of the animation in milliseconds. */
   duration?: number;
-  /** The value on the first render. */
+  /** Value that is displayed on the first render. */
   startValue?: number;
 }
 
 /**
- * Animates a number towards its target, more and more slowly. If the target changes, the animation
- * continues from the current value.
+ * Animates a number towards `target`, and slows down at the end. If the target changes, the
+ * animation continues from the current value.
  */
 export function useCountUp(
   target: number,

@@ -4,7 +4,10 @@ import { startLoop } from "../../../../ui/motion";
 
 const STEP_DURATION_MS = 900;
 
-/** An animated picture-in-picture window that moves off the edge of a phone's screen and back. */
+/**
+ * Illustration of a picture-in-picture window that repeatedly slides off the edge of a phone's
+ * screen and back.
+ */
 export function KeepActivePipPreview() {
   const position = useRef(new Animated.Value(0)).current;
   useEffect(() => {

@@ -9,7 +9,7 @@ interface SlidingPagesProps {
   children: [first: ReactNode, second: ReactNode];
 }
 
-/** Displays one of two pages, and slides to the other one when `isSecondVisible` changes. */
+/** Displays one of two pages. When `isSecondVisible` changes, slides to the other page. */
 export function SlidingPages({ isSecondVisible, children }: SlidingPagesProps) {
   const [width, setWidth] = useState(0);
   const position = useRef(new Animated.Value(isSecondVisible ? 1 : 0)).current;

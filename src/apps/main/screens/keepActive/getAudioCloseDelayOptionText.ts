@@ -9,7 +9,7 @@ const DELAY_TEXT_KEYS: Partial<Record<number, string>> = {
   0: "immediately",
 };
 
-/** Returns the text that says how long the microphone stays open. */
+/** Returns the label of an option for how long the microphone stays open. */
 export function getAudioCloseDelayOptionText(delay: number): string {
   const textKey = DELAY_TEXT_KEYS[delay];
   // The translations have no text for "immediately".

@@ -10,12 +10,15 @@ import { keyboardListActions, useKeyboardList } from "./keyboardList";
 
 interface Props {
   isOpen: boolean;
-  /** If set, the sheet opens with the input methods of this language. */
+  /**
+   * Language whose input methods the sheet displays first. If undefined, the user chooses a
+   * language first.
+   */
   initialLocale?: string;
   onClose(): void;
 }
 
-/** A sheet in which the user adds a keyboard for any supported language. */
+/** Sheet in which the user adds a keyboard for any supported language. */
 export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
   const languages = useInterfaceLanguages();
   const entries = useKeyboardList();
@@ -24,7 +27,7 @@ export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
     [languages, entries],
   );
   const hasAddedRef = useRef(false);
-  // The user can add another keyboard when the sheet is open again.
+  // Reset the flag when the sheet opens again, so that the user can add another keyboard.
   hasAddedRef.current &&= !isOpen;
   const addKeyboard = (method: InputMethod) => {
     // The second tap of a double tap could add another keyboard while the sheet is closing.

@@ -38,7 +38,7 @@ export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Prop
   const selectLanguage = ({ code, methods }: InputMethodGroup) => {
     const [onlyMethod] = methods;
     if (methods.length === 1 && onlyMethod) return onAdd(onlyMethod);
-    // Ends the search animation, because the search field is removed without a blur event.
+    // End the search animation manually, because the search field unmounts without a blur event.
     searchProgress.setValue(0);
     setSelectedMethod(undefined);
     setSelectedCode(code);

@@ -6,7 +6,7 @@ import type { DragController } from "./useDragToReorder";
 
 interface Props {
   id: string;
-  /** The name of the keyboard that this handle moves. */
+  /** Name of the keyboard that this handle moves. */
   keyboardName: string;
   /** The row's position in the list, starting at 0. */
   index: number;
@@ -17,8 +17,8 @@ interface Props {
 const ACCESSIBILITY_ACTIONS = [{ name: "increment" }, { name: "decrement" }];
 
 /**
- * Lets the user drag a row. For screen readers, the handle is a slider that moves the row by one
- * position. A press by a hardware keyboard moves the row up, and the first row to the end.
+ * Handle for dragging a row. For screen readers, it is a slider that moves the row by one position.
+ * A key press on a hardware keyboard moves the row up, or from the top to the end of the list.
  */
 export function DragHandle({ id, keyboardName, index, animatedTop, dragController }: Props) {
   const handlers = useDragHandle(id, animatedTop, dragController);
@@ -27,7 +27,7 @@ export function DragHandle({ id, keyboardName, index, animatedTop, dragControlle
       role="slider"
       aria-label={keyboardName}
       aria-valuetext={`${index + 1}`}
-      // Called only without a touch, because touches go to the view inside.
+      // Only called for presses that aren't touches, because the inner view handles all touches.
       onPress={() => keyboardListActions.move(id, index === 0 ? Number.POSITIVE_INFINITY : -1)}
       accessibilityActions={ACCESSIBILITY_ACTIONS}
       onAccessibilityAction={({ nativeEvent }) =>

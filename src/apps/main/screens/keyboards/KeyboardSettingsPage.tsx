@@ -16,7 +16,10 @@ import { EditButton } from "./EditButton";
 import { KeyboardList } from "./KeyboardList";
 import { KeyboardSketch } from "./KeyboardSketch";
 
-/** Lets the user add, remove and reorder keyboards. Each change is applied at once. */
+/**
+ * Page on which the user can add, remove and reorder keyboards. Each change takes effect
+ * immediately.
+ */
 export function KeyboardSettingsPage() {
   const { t } = useTranslation();
   const [isEditing, setEditing] = useState(false);
@@ -44,7 +47,7 @@ export function KeyboardSettingsPage() {
       <PageHeader
         leftNode={!isEditing && <PageHeaderBackButton />}
         mainNode={
-          // Leaves space for the button, which also has a text.
+          // Limit the width of the title, to leave space for the button's text.
           <PageHeaderTitle className="max-w-[46%]">{t("keyboard_settings__title")}</PageHeaderTitle>
         }
         rightNode={<EditButton isDone={isDone} onPress={toggleEditing} />}

@@ -5,10 +5,10 @@ import appIcons from "../../../../ui/icons/appIcons.json";
 import keyboardIcons from "../../../../ui/icons/keyboardIcons.json";
 
 const DARK_COLOR = "#111111";
-/** The outline of the keyboard, whose upper corners are round. */
+/** SVG path of the keyboard's outline, with rounded top corners. */
 const PANEL_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
 
-/** A drawing of the keyboard's voice page, which fades out at the bottom. */
+/** Illustration of the keyboard's voice page. It fades out at the bottom. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
   const { t } = useTranslation();
   // The IDs must be unique on the page. `useId` returns colons, which `url(#…)` references can't
@@ -76,8 +76,8 @@ interface IconProps {
 }
 
 /**
- * Renders only the paths of an icon, because Android and iOS would place a nested `Svg` in the
- * corner and clip it.
+ * Renders the paths of an icon without its `Svg` element, because Android and iOS would place a
+ * nested `Svg` in the corner and clip it.
  */
 function SketchIcon({ icon: { box, shapes }, x, y, width, fill }: IconProps) {
   const [boxWidth = width] = box;

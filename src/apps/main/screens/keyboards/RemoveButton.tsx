@@ -8,13 +8,13 @@ import { getMotionDuration } from "../../../../ui/motion";
 const BUTTON_WIDTH = 28;
 
 interface Props {
-  /** The name of the keyboard that this button removes. */
+  /** Name of the keyboard that this button removes. */
   keyboardName: string;
   isVisible: boolean;
   onPress(): void;
 }
 
-/** Reveals the button that deletes the keyboard. */
+/** Button that reveals the row's Delete button. */
 export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
   const { t } = useTranslation();
   const [progress] = useState(() => new Animated.Value(isVisible ? 1 : 0));
@@ -28,7 +28,7 @@ export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
     }).start();
   }, [isVisible, progress]);
   const width = progress.interpolate({ inputRange: [0, 1], outputRange: [0, BUTTON_WIDTH] });
-  // While the button is hidden, this removes the gap between it and the next element.
+  // While the button is hidden, a negative margin cancels out the gap to the next element.
   const marginRight = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
   return (
     <Animated.View
@@ -38,7 +38,8 @@ export function RemoveButton({ keyboardName, isVisible, onPress }: Props) {
     >
       <Touchable
         aria-label={`${t("keyboard_settings__delete")}, ${keyboardName}`}
-        // A hidden button must not get the focus, or be announced together with the row.
+        // While the button is hidden, it must not get the focus, and screen readers must not
+        // announce it.
         disabled={!isVisible}
         hitSlop={14}
         onPress={onPress}

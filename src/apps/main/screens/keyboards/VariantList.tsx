@@ -12,7 +12,10 @@ interface Props {
   onSelect(method: InputMethod): void;
 }
 
-/** The input methods of a language. The one in use is marked until the user selects another. */
+/**
+ * Lists the input methods of a language. Marks the installed one until the user selects another
+ * one.
+ */
 export function VariantList({ group, selectedMethod, onSelect }: Props) {
   const entries = useKeyboardList();
   const markedId =

@@ -2,7 +2,7 @@ import type { KeyboardAppEntry } from "../../../../foundation/native/stored/Keyb
 import type { t as translate } from "../../../../i18n/i18n";
 import { getInputMethodNames } from "../../../../input-methods/getInputMethodNames";
 
-/** Returns the keyboard's name, and a detail that distinguishes it from similar keyboards. */
+/** Returns the name of a keyboard, and a detail that distinguishes it from similar keyboards. */
 export const getKeyboardNames = (
   entry: KeyboardAppEntry,
   t: typeof translate,

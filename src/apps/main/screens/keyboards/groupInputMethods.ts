@@ -10,8 +10,8 @@ export interface InputMethodGroup extends LanguageListItem {
 }
 
 /**
- * Groups all input methods by language, in the order of the interface languages. If these aren't
- * loaded yet, the groups keep the order of the input methods.
+ * Groups all input methods by language. Sorts the groups like the interface languages, or like the
+ * input methods if the interface languages haven't loaded yet.
  */
 export function groupInputMethods(
   languages: InterfaceLanguageInfo[],
@@ -33,7 +33,8 @@ export function groupInputMethods(
       label: languageInfo?.label ?? displayLanguage,
       en_label: languageInfo?.en_label ?? displayLanguage,
       isSelected,
-      // Another input method of the language can replace the one in use.
+      // If a language has several input methods, it stays selectable, so that the user can replace
+      // the installed one.
       isSelectable: methods.length > 1 || !isSelected,
       methods,
     };

@@ -9,8 +9,8 @@ import {
 } from "../../../../input-methods/settings/testing/openFaultyConnection";
 
 /**
- * Only the first device adds and removes these input methods. They include both for Chinese, which
- * replace each other.
+ * Number of input methods that only the first device adds and removes. They include the two for
+ * Chinese, of which only one can be installed at a time.
  */
 const OWN_METHOD_COUNT = 8;
 const OTHER_METHOD_COUNT = 4;
@@ -38,11 +38,11 @@ const stepsArbitrary = fc.oneof(
 );
 
 /**
- * The user changes the list faster than the changes are stored. In some runs, a second device of
- * the same user adds and removes other keyboards.
+ * Changes the list faster than the changes can be stored. In some runs, a second device of the same
+ * user adds and removes other keyboards.
  */
 fuzz(
-  "keeps the user's list of keyboards, however fast the user changes it",
+  "applies every change to the keyboard list, however quickly the changes follow each other",
   { fullRuns: 350, quickRuns: 5 },
   async () => {
     const connection = await openFaultyConnection(() => import("./keyboardList"));
@@ -95,7 +95,7 @@ fuzz(
         else await new Promise((resolve) => setTimeout(resolve, number));
       }
       const finalIds = getVisibleIds();
-      // This call is queued after all pending changes of the list.
+      // This call is queued, so it resolves after all pending changes have been stored.
       await mainApp.keyboardSettingsActions.setKeyboards(getKeyboardList(), getKeyboardList());
 
       const { enabled_keyboards } = await connection.syncPhones();
@@ -107,7 +107,8 @@ fuzz(
         "voice",
         ...methods.slice(0, OWN_METHOD_COUNT).map(({ id }) => id),
       ]);
-      // If the second device changes the keyboards at the same time, their order can change, too.
+      // Concurrent changes by a second device can affect the order of the keyboards, so the order
+      // is compared only without them.
       const isOnlyPhone = !steps.some(({ action }) => action === "elsewhere");
       const selectOwnIds = (ids: string[]) => {
         const ownIds = ids.filter((id) => ownMethodIds.has(id));

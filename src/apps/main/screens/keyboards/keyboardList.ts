@@ -10,7 +10,10 @@ import { createPerUserStore } from "../../../../services/auth/createPerUserStore
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { moveEntry } from "./rowLayout";
 
-/** The list as the user has arranged it, until all changes are stored. Null at all other times. */
+/**
+ * Keyboard list with all changes of the user, including those that are still being stored. Null if
+ * no change is pending.
+ */
 const usePendingKeyboardList = createPerUserStore<{ entries: KeyboardAppEntry[] | null }>({
   entries: null,
 });
@@ -26,8 +29,8 @@ export const getKeyboardList = (): KeyboardAppEntry[] =>
   usePendingKeyboardList.getState().entries ?? useKeyboardSettingsState.getState().entries;
 
 /**
- * Displays a change at once and stores it in the background. A change that can't be stored is
- * undone.
+ * Updates the displayed list immediately, and stores the change in the background. If storing
+ * fails, the list returns to the stored state.
  */
 function updateKeyboardList(update: (entries: KeyboardAppEntry[]) => KeyboardAppEntry[]): void {
   const previous = getKeyboardList();
@@ -44,7 +47,8 @@ async function saveKeyboardList(
   try {
     await keyboardSettingsActions.setKeyboards(entries, previous);
   } finally {
-    // The end of an older write must not discard newer changes that are still pending.
+    // Only the latest write may clear the pending list, because the list may contain newer changes
+    // than an older write.
     if (changeNumber === changeCount) usePendingKeyboardList.setState({ entries: null });
   }
 }
@@ -53,7 +57,10 @@ const hasEntry = (entries: KeyboardAppEntry[], id: string) =>
   entries.some((entry) => entry.id === id);
 
 export const keyboardListActions = {
-  /** Keyboards that another device has added in the meantime are kept at the end of the list. */
+  /**
+   * Sorts the keyboards in the order of `ids`. Keyboards that another device has added in the
+   * meantime move to the end of the list.
+   */
   reorder: (ids: string[]) =>
     updateKeyboardList((entries) => {
       const orderedEntries = ids.flatMap((id) => entries.find((entry) => entry.id === id) ?? []);
@@ -70,7 +77,10 @@ export const keyboardListActions = {
   remove: (id: string) =>
     updateKeyboardList((entries) => entries.filter((entry) => entry.id !== id)),
 
-  /** Adds a keyboard, which replaces another one for the same language. */
+  /**
+   * Adds a keyboard. If the language has several input methods, the new one replaces the installed
+   * one.
+   */
   add: (method: InputMethod) =>
     updateKeyboardList((entries) => {
       const { id, locale } = method;

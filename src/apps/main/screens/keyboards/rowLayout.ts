@@ -5,15 +5,15 @@ const ONE_LINE_ROW_HEIGHT = 58;
 const TWO_LINE_ROW_HEIGHT = 74;
 
 /**
- * Returns the height of a row. All rows have absolute positions, so that the dragged one can move
- * over the others.
+ * Returns the height of a row. It must be known in advance, because the rows are positioned
+ * absolutely, to let a dragged row move over the others.
  */
 export const getRowHeight = (entry: KeyboardAppEntry): number =>
   entry.type === "voice" || hasMultipleInputMethodVariants(entry.locale)
     ? TWO_LINE_ROW_HEIGHT
     : ONE_LINE_ROW_HEIGHT;
 
-/** Returns the vertical position of each row by its ID, and the height of all rows together. */
+/** Returns the vertical position of each row by its ID, and the total height of all rows. */
 export function getRowPositions(entries: KeyboardAppEntry[]): {
   tops: Map<string, number>;
   totalHeight: number;
@@ -27,7 +27,9 @@ export function getRowPositions(entries: KeyboardAppEntry[]): {
   return { tops, totalHeight };
 }
 
-/** Returns the new position in the list if the user drops a row at the height `top`. */
+/**
+ * Returns the index at which a row is inserted if the user drops it at the vertical position `top`.
+ */
 export function findDropIndex(top: number, otherEntries: KeyboardAppEntry[]): number {
   const { tops } = getRowPositions(otherEntries);
   return otherEntries.filter((entry) => (tops.get(entry.id) ?? 0) + getRowHeight(entry) / 2 < top)

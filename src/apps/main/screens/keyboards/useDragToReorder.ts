@@ -6,7 +6,10 @@ import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { findDropIndex, getRowHeight, getRowPositions, moveEntry } from "./rowLayout";
 
-/** The list scrolls while the dragged row is this close to its top or bottom edge. */
+/**
+ * Distance from the top or bottom edge of the list within which a dragged row makes the list
+ * scroll.
+ */
 const AUTO_SCROLL_MARGIN = 70;
 const AUTO_SCROLL_STEP = 8;
 
@@ -17,7 +20,7 @@ interface DragOptions {
   onDrop(ids: string[]): void;
 }
 
-/** Lets the user drag one row, while the other rows make room for it. */
+/** Lets the user reorder the list by dragging a row. The other rows make room for it. */
 export function useDragToReorder(options: DragOptions) {
   const latestOptions = useLatestRef(options);
   const [draggedRow, setDraggedRow] = useState<{ id: string; index: number } | null>(null);
@@ -37,7 +40,7 @@ export function useDragToReorder(options: DragOptions) {
       if (!currentDrag) return;
       const { entries } = latestOptions.current;
       const entry = entries.find(({ id }) => id === currentDrag?.id);
-      // Another device of the user may have removed the keyboard.
+      // Cancel the drag if another device of the user has removed this keyboard.
       if (!entry) return end(false);
       const { totalHeight: listHeight } = getRowPositions(entries);
       const requestedTop =
@@ -84,7 +87,10 @@ export function useDragToReorder(options: DragOptions) {
       if (isDropped) onDrop(moveEntry(entries, id, index).map((entry) => entry.id));
     };
     return {
-      /** Returns false if another row is being dragged or shows its buttons. */
+      /**
+       * Starts to drag a row. Returns false if another row is being dragged or shows its swipe
+       * buttons.
+       */
       begin(id: string, animatedTop: Animated.Value): boolean {
         const { entries, openRowState } = latestOptions.current;
         if (currentDrag || openRowState.isAnyOpen()) return false;

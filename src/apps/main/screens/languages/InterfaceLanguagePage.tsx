@@ -10,7 +10,7 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/dynamicIslandService";
 import { LanguagePage } from "./LanguagePage";
 
-/** The stored value if the app uses the system language. No language in the list has this tag. */
+/** Value that is stored instead of a language tag if the app uses the system language. */
 const SYSTEM_LANGUAGE = "locale";
 
 export function InterfaceLanguagePage() {

@@ -1,15 +1,15 @@
 /** A language that the user can select from a list. */
 export interface LanguageListItem {
   tag: string;
-  /** The code that the caller stores for this language. */
+  /** Code that is stored if the user selects this language. */
   code: string;
-  /** The language's name in the language itself. */
+  /** Native name of the language, for example "Deutsch". */
   label: string;
   en_label: string;
-  /** Marks the language as selected, whatever the list's `value` is. */
+  /** Marks the language as selected, regardless of the list's `value`. */
   isSelected?: boolean;
-  /** Dims the language and prevents its selection. */
+  /** Dims the language, and prevents the user from selecting it. */
   isDisabled?: boolean;
-  /** If false, the language can't be selected, but isn't dimmed. */
+  /** If false, the user can't select the language, but it isn't dimmed. */
   isSelectable?: boolean;
 }

@@ -12,9 +12,9 @@ import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import type { LanguageListItem } from "./LanguageListItem";
 import { SelectLanguageList } from "./SelectLanguageList";
 
-/** Lets the user see the new selection before the page closes. */
+/** Delay before the screen closes after a selection, so that the user sees the new selection. */
 const GO_BACK_DELAY_MS = 300;
-/** During a search, the list moves up by this distance and replaces the header. */
+/** Distance by which the list moves up during a search. It takes the place of the header. */
 const SEARCH_OFFSET = -56;
 
 interface Props<Item extends LanguageListItem> {
@@ -24,7 +24,7 @@ interface Props<Item extends LanguageListItem> {
   onSelect(language: Item): Promise<unknown>;
 }
 
-/** A page on which the user selects one language. It closes after the selection. */
+/** Screen on which the user selects one language. It closes after the selection. */
 export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) {
   const { titleKey, languages, value, onSelect } = props;
   const { t } = useTranslation();
@@ -55,8 +55,8 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
 }
 
 /**
- * Returns a function that closes the page after a selection is stored. A second tap before that
- * changes the selection, but doesn't close another page.
+ * Returns a function that closes the screen once the given selection has been stored. If the user
+ * selects several languages quickly, the screen still closes only once.
  */
 function useGoBackAfterSave() {
   const navigation = useNavigation();
@@ -69,7 +69,7 @@ function useGoBackAfterSave() {
         if (navigation.isFocused()) navigation.goBack();
       }, GO_BACK_DELAY_MS);
     };
-    // The page closes even if the selection couldn't be stored, and an error toast opens.
+    // Close the screen even if the selection couldn't be stored. An error toast informs the user.
     savePromise.then(scheduleGoBack, scheduleGoBack);
     runWithErrorToast(savePromise);
   };

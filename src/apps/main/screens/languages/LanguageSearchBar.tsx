@@ -16,7 +16,7 @@ interface Props extends Pick<TextInputProps, "onFocus" | "onBlur"> {
   isSearching: boolean;
 }
 
-/** The search field at the bottom of the list, which fades out behind it. */
+/** Search field at the bottom of the list. The list fades out behind it. */
 export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlur }: Props) {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();

@@ -36,7 +36,8 @@ const LANGUAGES_WITH_VARIANTS = [
 ];
 
 /**
- * Lets the user choose the regional spelling of dictated texts, for languages that have several.
+ * Screen on which the user chooses the regional spelling of dictated texts, for example British or
+ * American English.
  */
 export function OutputLanguagePage() {
   const { t } = useTranslation();
@@ -85,8 +86,8 @@ export function OutputLanguagePage() {
 }
 
 /**
- * Displays the selected variant next to the language, or below it on small screens, where the
- * longest names wouldn't fit. It is in the same place in every row.
+ * Displays the selected variant next to the name of the language. On small screens, displays all
+ * variants below the names, because the longest ones wouldn't fit next to them.
  */
 function placeVariant(name: string, isSmallScreen: boolean): Partial<SectionCardItemProps> {
   if (isSmallScreen) return { description: name };

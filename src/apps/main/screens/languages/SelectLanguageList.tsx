@@ -13,23 +13,24 @@ import type { LanguageListItem } from "./LanguageListItem";
 import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
 
 /**
- * Google devices display a bar above the keyboard, but don't include it in the keyboard's height.
+ * Height of the bar that Google devices display above the keyboard. They don't include it in the
+ * reported height of the keyboard.
  */
 const KEYBOARD_MARGIN = IS_GOOGLE_DEVICE ? 32 : 0;
 
 interface Props<Item extends LanguageListItem> {
-  /** The languages, in the order in which they are displayed. */
+  /** Languages in the order in which they are displayed. */
   data: readonly Item[];
-  /** The tag or the code of the selected language. */
+  /** Tag or code of the selected language. */
   value?: string;
   onChange?(language: Item): void;
-  /** Lets the page make room while the user searches. */
+  /** Notifies the parent when a search starts or ends, so that it can make room for the list. */
   searchProps?: Pick<TextInputProps, "onFocus" | "onBlur">;
   /** Distance between the top of the screen and the list during a search. */
   topWhileSearching?: number;
 }
 
-/** A list of languages, with a search field at the bottom. */
+/** List of languages, with a search field at the bottom. */
 export function SelectLanguageList<Item extends LanguageListItem>(props: Props<Item>) {
   const { data, value, onChange, searchProps, topWhileSearching = 0 } = props;
   const { t } = useTranslation();
@@ -59,7 +60,8 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           ListEmptyComponent={
-            // Without any languages, the list is still loading.
+            // If there are no languages at all, they are still loading, so don't display "no
+            // results".
             data.length > 0 ? (
               <Text className="py-6 text-center text-md text-typography-tertiary">
                 {t("interface_language__empty__no_options")}
@@ -97,7 +99,7 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
 
 interface RowProps<Item extends LanguageListItem> {
   language: Item;
-  /** The language's name in the language of the apps. */
+  /** Name of the language in the current language of the apps. */
   translatedName: string;
   isChosen: boolean;
   isFirst: boolean;
@@ -113,7 +115,8 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
   const textClassName = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
   return (
     <Touchable
-      // If the items define `isSelected`, several of them can be selected.
+      // If the items define `isSelected`, the user can select several languages, so each row is a
+      // checkbox.
       role={isSelected === undefined ? "radio" : "checkbox"}
       aria-checked={isChosen}
       disabled={isDisabled || !isSelectable}

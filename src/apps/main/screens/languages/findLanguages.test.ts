@@ -5,7 +5,10 @@ import {
 } from "../../../../i18n/translationLanguages";
 import { findLanguages } from "./findLanguages";
 
-/** Language names as the apps display them in German and Turkish. */
+/**
+ * Translated language names: German as in the German translation, and Italian as in the Turkish
+ * one.
+ */
 const LANGUAGE_NAMES: Record<string, string> = { de: "Deutsch", it: "İtalyanca" };
 const getLanguageName = ({ tag }: { tag: string }) => LANGUAGE_NAMES[tag] ?? `Sprache ${tag}`;
 
@@ -21,7 +24,7 @@ it.each([
   expect(matches.length).toBeLessThan(10);
 });
 
-it("finds all languages for a blank query, and none for an unknown name", () => {
+it("finds all languages if the query is blank, and none if no name contains the query", () => {
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", getLanguageName)).toBe(SERVICE_LANGUAGE_LIST);
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", getLanguageName)).toEqual([]);
 });

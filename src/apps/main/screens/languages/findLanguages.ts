@@ -1,6 +1,6 @@
 import type { LanguageListItem } from "./LanguageListItem";
 
-/** Returns the languages whose own, English or translated name contains the query. */
+/** Returns the languages whose native, English or translated name contains the query. */
 export function findLanguages<Item extends LanguageListItem>(
   languages: readonly Item[],
   query: string,
@@ -16,7 +16,7 @@ export function findLanguages<Item extends LanguageListItem>(
 }
 
 /**
- * Converts a text to lower case. The Turkish "İ" would become an "i" with a combining dot, which
- * users don't type.
+ * Converts a text to lower case. Also removes the combining dot that `toLowerCase` adds to the
+ * Turkish "İ", because users don't type it.
  */
 const normalizeCase = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");

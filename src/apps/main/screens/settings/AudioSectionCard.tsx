@@ -10,8 +10,8 @@ import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 import { sectionHeaderProps } from "./sectionHeaderProps";
 
 /**
- * The settings for how the main app stays ready for the keyboard on iOS, where the keyboard can't
- * open the microphone itself.
+ * Settings for how the main app stays ready to record for the keyboard. Only needed on iOS, because
+ * an iOS keyboard can't open the microphone itself.
  */
 export function AudioSectionCard() {
   const { t } = useTranslation();

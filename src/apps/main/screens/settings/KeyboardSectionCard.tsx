@@ -47,7 +47,7 @@ export function KeyboardSectionCard() {
           },
           extra: (
             <CustomSwitch
-              // Accessibility services use the row instead, which is a switch, too.
+              // Hidden from accessibility services, because the whole row already acts as a switch.
               aria-hidden
               focusable={false}
               width={50}

@@ -13,8 +13,8 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { sectionHeaderProps } from "./sectionHeaderProps";
 
 /**
- * The settings for the interface language, the target language of translations, and regional
- * spellings.
+ * Settings for the interface language, the target language of translations, and the regional
+ * spelling of dictated texts.
  */
 export function LanguageSectionCard() {
   const { t } = useTranslation();
@@ -73,7 +73,10 @@ export function LanguageSectionCard() {
   );
 }
 
-/** Returns undefined while the apps use the system language. */
+/**
+ * Returns the tag of the selected interface language, or undefined if the apps use the system
+ * language.
+ */
 function useInterfaceLanguageTag(): string | undefined {
   const [tag, setTag] = useState<string>();
   const { language } = i18n;

@@ -1,4 +1,4 @@
-/** The style of the header above a group of settings. */
+/** Style of the headers above groups of settings. */
 export const sectionHeaderProps = {
   iconStyle: { width: 20, height: 20, marginLeft: 4 },
   titleSize: "md",

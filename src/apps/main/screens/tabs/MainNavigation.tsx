@@ -41,7 +41,7 @@ const TABS = [
   { name: "Account", component: AccountPage, icon: createTabIcon(AccountIcon, AccountIconFilled) },
 ] as const;
 
-/** The main page with its four tabs, for signed-in users who have finished the onboarding. */
+/** Main screen with four tabs. Displayed to signed-in users who have finished the onboarding. */
 export function MainNavigation() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
@@ -75,7 +75,7 @@ export function MainNavigation() {
                 </Text>
               ),
               tabBarIcon: icon,
-              // Tells screen reader users what the badge means.
+              // Tell screen reader users what the badge means.
               tabBarAccessibilityLabel: hasBadge
                 ? `${title}, ${t("account__notification__turn_on")}`
                 : title,
@@ -100,8 +100,9 @@ const BADGE_STYLE = {
 };
 
 /**
- * Returns true if the user has declined notifications and hasn't opened the Account page yet, where
- * they can be enabled.
+ * Returns whether to show a badge on the Account tab. The badge appears if the user has declined
+ * notifications, and disappears once the user has opened the Account screen, where they can be
+ * enabled.
  */
 function useHasAccountBadge(): boolean {
   const isNotificationEnabled = usePermissionInfoState((state) => state.notificationEnabled);

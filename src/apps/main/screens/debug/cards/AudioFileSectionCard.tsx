@@ -26,8 +26,8 @@ const formatGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`
 const LONG_TOAST_OPTIONS = { duration: 5000 };
 
 /**
- * Shares the newest recording from the user's history. The folder with the recordings may also
- * contain those of other users.
+ * Shares the newest recording from the user's history. Doesn't search the recordings folder,
+ * because it may also contain recordings of other users.
  */
 async function shareNewestRecording(): Promise<unknown> {
   const row = await findNewestRecording(20);

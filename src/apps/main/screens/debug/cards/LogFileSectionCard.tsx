@@ -11,7 +11,10 @@ import { showTextSheet } from "../showTextSheet";
 import { useAsyncNumber } from "../useAsyncNumber";
 
 const LOG_FILENAME = DEBUG_FILE_NAMES.RECORDING_LOG;
-/** Only this much of the log's end is displayed, because the newest entries matter most. */
+/**
+ * Maximum size of the displayed part of the log. The app displays the end of the log, because the
+ * newest entries matter most.
+ */
 const MAX_VISIBLE_BYTES = 40_000;
 
 const shareLog = async (path: string) =>

@@ -6,7 +6,10 @@ import {
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
 
-/** Sets the maximum number of unacknowledged clips of a dictation. */
+/**
+ * Setting for the maximum number of audio clips that a dictation may send before the server has
+ * acknowledged them.
+ */
 export function WebSocketSectionCard() {
   const maxQueueSize = useAppSettingsState((state) => state.websocketMaxQueueSize);
   const [isOpen, setIsOpen] = useState(false);

@@ -11,7 +11,10 @@ import type { MicrophoneLatencyResult } from "./measureLatency";
 import { summarizeResults } from "./summarizeResults";
 import { ROUND_COUNT, useMicrophoneTest } from "./useMicrophoneTest";
 
-/** Together with the title and the buttons, the dialog takes up to 80% of the screen's height. */
+/**
+ * Maximum height of the list of results. Including the title and the buttons, the dialog takes up
+ * to 80% of the screen's height.
+ */
 const MAX_LIST_HEIGHT = 0.8 * SCREEN_HEIGHT - 150;
 
 export function MicrophoneTestSectionCard() {

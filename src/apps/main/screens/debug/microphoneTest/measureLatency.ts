@@ -31,7 +31,7 @@ export function measureLatency(round: number): Promise<MicrophoneLatencyResult> 
     const subscription = microphoneRecorderService.addListener("onAudioRipplesData", (levels) => {
       if (firstRippleTime !== null || levels.length === 0) return;
       firstRippleTime = Date.now();
-      // Waits until the microphone is free for the next round.
+      // Start the next round only after the microphone has been released.
       return cancelRecording().then(() => finishRound());
     });
     const timer = setTimeout(() => {

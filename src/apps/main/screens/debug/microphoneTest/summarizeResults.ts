@@ -1,7 +1,7 @@
 import type { MicrophoneLatencyResult } from "./measureLatency";
 
 /**
- * Summarizes the rounds in which the microphone delivered audio. Returns null if there are none.
+ * Summarizes the rounds in which the microphone delivered audio. Returns null if there were none.
  */
 export function summarizeResults(results: MicrophoneLatencyResult[]) {
   const latencies = results.flatMap(({ latencyMs }) => latencyMs ?? []);

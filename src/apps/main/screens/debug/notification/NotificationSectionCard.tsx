@@ -27,9 +27,7 @@ const TEXT_DIALOG_TITLES = {
 type TextFieldName = keyof typeof TEXT_DIALOG_TITLES;
 type FlagFieldName = "closable" | "closeOnAction" | "hasButton";
 
-/**
- * Creates a test notification like one from the server, and displays it in this device's keyboard.
- */
+/** Lets the user compose a test notification and display it in the keyboard of this device. */
 export function NotificationSectionCard() {
   const [draft, setDraft] = useState(INITIAL_DRAFT);
   const [isOpen, setIsOpen] = useState(false);

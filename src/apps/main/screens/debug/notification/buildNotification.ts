@@ -27,7 +27,7 @@ export const INITIAL_DRAFT: NotificationDraft = {
   buttonUrl: TALVORAN_STORE_PAGE_URL,
 };
 
-/** Builds a notification like one from the server, with the same content for Android and iOS. */
+/** Builds a notification in the server's format, with the same content for Android and iOS. */
 export function buildNotification(
   draft: NotificationDraft,
   conditions?: ImportantNotificationPart["conditions"],
