@@ -353,7 +353,7 @@ it("toasts stay visible for longer while a screen reader is on", async () => {
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   await ScreenReader.attachTo(phone, "main");
-  await phone.mainApp.getByRole("button", { name: "Said today." }).click();
+  await phone.mainApp.getByRole("button", { name: "Said today." }).press("Enter");
   const toast = phone.mainApp.getByText("Copied");
   await toast.waitFor();
   await setTimeout(4000);
