@@ -3,7 +3,7 @@ import { EventEmitter } from "./EventEmitter";
 
 const createEmitter = () => new EventEmitter<{ change: [value: number] }>();
 
-test("calls listeners synchronously, in the order of their subscriptions, until they are removed", () => {
+test("calls listeners synchronously in the order in which they subscribed", () => {
   const emitter = createEmitter();
   const receivedValues: string[] = [];
   const firstListener = (value: number) => receivedValues.push(`a${value}`);
@@ -23,7 +23,7 @@ test("calls listeners synchronously, in the order of their subscriptions, until 
   expect(receivedValues).toEqual(["a1", "b1", "once1", "a2"]);
 });
 
-test("skips a listener that was removed during the event, and calls the others after one has thrown", () => {
+test("an error or a removal during an event doesn't affect the other listeners", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const emitter = createEmitter();
   const receivedValues: string[] = [];

@@ -2,7 +2,7 @@ import { reportFailure } from "./errorReporting";
 import { fireAndForget } from "./tasks/fireAndForget";
 
 type EventMap<Events> = { [Name in keyof Events]: unknown[] };
-/** A returned promise isn't awaited; its rejection is reported. */
+/** May be async: `emit` doesn't wait for the promise, but reports its rejection. */
 type Listener<Values extends unknown[]> = (...values: Values) => unknown;
 
 export interface Subscription {
@@ -10,9 +10,10 @@ export interface Subscription {
 }
 
 /**
- * Notifies listeners within one app synchronously, in the order in which they subscribed. `Events`
- * maps each event name to the values that the listeners receive: `{ onStateChange: [state: State]
- * }`.
+ * Synchronous event emitter for use within one app. Listeners are called in the order in which they
+ * subscribed. `Events` maps each event name to the arguments of its listeners, for example
+ *
+ *     { onStateChange: [state: State] }
  */
 export class EventEmitter<Events extends EventMap<Events>> {
   readonly #listeners = new Map<keyof Events, Set<{ callback: Listener<never> }>>();
@@ -23,7 +24,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
   ): Subscription {
     const eventListeners = this.#listeners.get(name) ?? new Set();
     this.#listeners.set(name, eventListeners);
-    // Wrapped in an object, so that the same function can be added more than once.
+    // A new object for each subscription allows the same function to subscribe more than once.
     const entry = { callback: listener };
     eventListeners.add(entry);
     return { remove: () => eventListeners.delete(entry) };
@@ -38,7 +39,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
     }
   }
 
-  /** Calls the listener only for the next event with this name. */
+  /** Subscribes to the next event with this name, then unsubscribes. */
   once<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): Subscription {
     const subscription = this.addListener(name, (...values) => {
       subscription.remove();
@@ -50,7 +51,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
   emit<Name extends keyof Events>(name: Name, ...values: Events[Name]): void {
     const eventListeners = this.#listeners.get(name);
     for (const entry of [...(eventListeners ?? [])]) {
-      // An earlier listener may have removed this one.
+      // Skip this listener if an earlier listener has just removed it.
       if (!eventListeners?.has(entry)) continue;
       try {
         const result = (entry.callback as Listener<Events[Name]>)(...values);

@@ -1,6 +1,6 @@
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "./configConstants";
 
-/** Decodes a string from hexadecimal digits, two for each character. */
+/** Decodes a hex-encoded string with two digits per character. */
 export function convertHexToString(hex: string): string {
   let result = "";
   for (let index = 0; index < hex.length; index += 2) {
@@ -9,22 +9,25 @@ export function convertHexToString(hex: string): string {
   return result;
 }
 
-/** The end of all e-mail addresses that belong to staff accounts. */
+/** Domain part of all staff e-mail addresses, including the "@". */
 export const MORVEX_EMAIL = convertHexToString("406d6f727665782e6c6f63616c");
 
 /**
- * Both functions return false while modules are loading, because an app's entry file sets its flag
- * only after its imports.
+ * Whether this code runs in the keyboard or in the main app. Don't call these functions while
+ * modules are loading: an app's entry file sets its flag only after its imports, so both would
+ * return false.
  */
 export const isKeyboardApp = (): boolean => globalThis.__IS_KEYBOARD__ === true;
 export const isMainApp = (): boolean => globalThis.__IS_MAIN__ === true;
 
-/** The microphone that is stored with a recording if the recorder hasn't reported any. */
+/** Stored with a recording if the recorder doesn't report which microphone it used. */
 export const DEFAULT_MICROPHONE_ID = "DEFAULT_MICROPHONE_ID";
 export const DEFAULT_MICROPHONE_NAME = "DEFAULT_MICROPHONE_NAME";
 export const DEFAULT_MICROPHONE_TYPE = "BuiltIn";
 
-/** Bits per sample, samples per second, bits per second and seconds per clip, in this order. */
+/**
+ * Default audio format: bits per sample, sample rate in Hz, bits per second, and seconds per clip.
+ */
 export const DEFAULT_SAMPLE_SIZE = 16;
 export const DEFAULT_SAMPLE_RATE = 16000;
 export const DEFAULT_BIT_RATE = 16000;
@@ -32,11 +35,11 @@ export const DEFAULT_CHUNK_DURATION = 3;
 
 export interface AudioCloseDelayOption {
   text: string;
-  /** In milliseconds, despite the name; -1 means never. */
+  /** Delay in milliseconds (not seconds, despite the name), or -1 for "Never". */
   seconds: number;
 }
 
-/** Choices for how long the microphone stays open after the last recording. */
+/** Options for how long the microphone stays open after the last recording. */
 export const AUDIO_CLOSE_DELAY_OPTIONS: readonly AudioCloseDelayOption[] = [
   { text: "Never", seconds: -1 },
   { text: "For 12 hours", seconds: 12 * TIME_UNITS.HOUR },
@@ -45,12 +48,15 @@ export const AUDIO_CLOSE_DELAY_OPTIONS: readonly AudioCloseDelayOption[] = [
 ];
 
 /**
- * Host apps on iOS that the main app can't reopen. Instead, a guide shows the user how to return.
+ * iOS apps that the main app can't reopen. If the user was typing in one of them when the keyboard
+ * opened the main app, a guide shows how to swipe back.
  */
 export const SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.SafariViewService"];
 export const SPOTLIGHT_SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.Spotlight"];
 
-/** The URL scheme that reopens a host app on iOS, or a full URL if it contains "://". */
+/**
+ * URL schemes for reopening iOS apps, by bundle ID. Values that contain "://" are complete URLs.
+ */
 export const APP_SCHEMES: Readonly<Record<string, string>> = {
   "com.apple.mobilemail": "mailto",
   "com.apple.mobilesafari": "x-safari-https",

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../phone/testing/TestPhone";
 
-test("opens web pages over the main app, and only logs an error for a page that can't be opened", async () => {
+test("opens web pages over the main app, and logs an error if a page can't be opened", async () => {
   const phone = new TestPhone();
   const { browserViewService } = await phone.loadInApp(
     "main",

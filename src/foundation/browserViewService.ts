@@ -5,21 +5,17 @@ import { fireAndForget } from "./tasks/fireAndForget";
 
 export interface BrowserViewOptions {
   url: string;
-  /** Color of the browser's toolbar; white by default. */
+  /** Color of the browser's toolbar. White by default. */
   barTintColor?: string;
   /** Whether the page slides in from the bottom of the screen. Has no effect on Android. */
   fromBottom?: boolean;
-  /**
-   * Hides the share button and keeps the address bar visible, as is appropriate for a sign-in page.
-   */
+  /** For sign-in pages: hides the share button and keeps the address bar visible. */
   useAuth?: boolean;
 }
 
 type PageOptions = Omit<BrowserViewOptions, "useAuth">;
 
-/**
- * Opens web pages in a browser over the app. If a page can't be opened, the error is only logged.
- */
+/** Opens web pages in an in-app browser. Errors are logged instead of thrown. */
 export class AndroidBrowserViewModule {
   showWeb(options: PageOptions): Promise<void> {
     return this.#open(options, true, "Failed to open InAppBrowser:");
@@ -56,7 +52,7 @@ const getBrowserModule = () => requireModule(InAppBrowserModule, "InAppBrowserMo
 
 export const BrowserViewModule = new AndroidBrowserViewModule();
 
-/** Opens and closes web pages over the main app, without waiting for the result. */
+/** Opens and closes web pages over the main app. Returns without waiting for the browser. */
 export class BrowserViewService {
   show({ useAuth, ...options }: BrowserViewOptions): void {
     if (useAuth) fireAndForget(BrowserViewModule.showWebAuth(options));

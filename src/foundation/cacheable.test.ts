@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { cacheable } from "./cacheable";
 
-test("shares a pending call with equal arguments, and starts a new call after it has settled", async () => {
+test("runs simultaneous calls with equal arguments only once", async () => {
   const resolvers: ((result: string) => void)[] = [];
   const fetchItem = cacheable(
     (_: { id: number }) => new Promise<string>((resolve) => resolvers.push(resolve)),
@@ -19,7 +19,7 @@ test("shares a pending call with equal arguments, and starts a new call after it
   expect(resolvers).toHaveLength(3);
 });
 
-test("rejects all callers that share a failed call, and tries again for the next caller", async () => {
+test("rejects all simultaneous callers if the shared call fails, then runs again for the next caller", async () => {
   let callCount = 0;
   const failingOperation = cacheable(async () => {
     callCount++;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { capture } from "./capture";
 
-test("runs `before`, the method and `after` in this order, before the caller gets the result", async () => {
+test("calls `before`, the method and `after` in this order, then returns the result", async () => {
   const steps: unknown[] = [];
   class Service {
     name = "service";

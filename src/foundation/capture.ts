@@ -1,6 +1,6 @@
 /**
- * Wraps an asynchronous method. `before` runs before the method, and `after` runs with its result
- * before the caller gets it. If the method rejects, `after` isn't called.
+ * Wraps an async method with two callbacks. `before` runs before the method. `after` receives the
+ * method's result before the caller does, and isn't called if the method rejects.
  *
  *     retry = capture(before, after)(async function (this: Retry, item: Item) { … });
  */

@@ -2,12 +2,12 @@ import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import readBuildValues from "../../scripts/readBuildValues.cjs";
 
-test("lets a release build set every build value that the apps read", () => {
+test("every build value that the apps read can be set by an environment variable", () => {
   const sourceCode = readFileSync("src/foundation/configConstants.ts", "utf8");
   const buildValueNames = [...sourceCode.matchAll(/getBuildValue\(\s*"(\w+)"/g)].map(
     ([, name]) => name as string,
   );
   expect(buildValueNames).toContain("API_PROJECT_HOST");
-  // `readBuildValues` uses only environment variables whose names are in development.env.
+  // `readBuildValues` ignores environment variables that aren't listed in development.env.
   expect(buildValueNames.filter((name) => !(name in readBuildValues()))).toEqual([]);
 });

@@ -14,7 +14,7 @@ const startApps = async () => {
   };
 };
 
-test("delivers an event once to both apps, which can then read a value that was stored before it", async () => {
+test("both apps receive exactly one event for a changed value and can already read the new value", async () => {
   const { main, keyboard } = await startApps();
   const receivedUserInfos: unknown[] = [];
   const finalEvents = [main, keyboard].map(({ eventBus, sharedStorageService }) => {
@@ -29,13 +29,14 @@ test("delivers an event once to both apps, which can then read a value that was 
   });
   await keyboard.eventBus.emit("onUserInfoUpdate");
   await vi.waitFor(() => expect(receivedUserInfos).toHaveLength(2));
-  // Events keep their order, so a duplicate of the first event would arrive before this one.
+  // Events arrive in order. When this event arrives, a duplicate of the first one would have
+  // arrived, too.
   await keyboard.eventBus.emit("onAppDidActive");
   await Promise.all(finalEvents);
   expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
-test("ends a subscription by `remove()`, by calling it, by `removeListener()` or after `once()`", async () => {
+test("stops calling a listener after `remove()`, `removeListener()`, a call of the subscription or `once()`", async () => {
   const { main } = await startApps();
   const calledListeners: string[] = [];
   const removedListener = () => calledListeners.push("named");
@@ -61,7 +62,7 @@ test("ends a subscription by `remove()`, by calling it, by `removeListener()` or
   await vi.waitFor(() => expect(calledListeners.slice(5)).toEqual(["|"]));
 });
 
-test("reports a successful ping only while the other app responds", async () => {
+test("`pingApp` succeeds only while the other app responds", async () => {
   const { main, keyboard } = await startApps();
   const pongSubscription = keyboard.eventBus.addListener("onPingKeyboardApp", () =>
     keyboard.eventBus.emit("onKeyboardAppPong"),

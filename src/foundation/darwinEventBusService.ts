@@ -2,9 +2,9 @@ import { EventEmitter } from "./EventEmitter";
 import { onNativeEvent } from "./native/events";
 import { NotificationBusModule } from "./native/NotificationBusModule";
 
-/** All events that the two apps send each other. */
+/** All events that the two apps can send each other. */
 export type BusEvent =
-  // A shared record has changed, and the other app must read it again.
+  // A shared record has changed. The other app must read it again.
   | "onUserInfoUpdate"
   | "onVoiceRecorderStateUpdate"
   | "onMicrophoneRecorderStateUpdate"
@@ -12,7 +12,7 @@ export type BusEvent =
   | "onAppOnboardingStateUpdate"
   | "onMainAppStateUpdate"
   | "onInterfaceLanguageUpdate"
-  // Whether the other app is running, and whether it is visible.
+  // Ping the other app, or report that an app has been shown or hidden.
   | "onPingMainApp"
   | "onMainAppPong"
   | "onPingKeyboardApp"
@@ -21,7 +21,7 @@ export type BusEvent =
   | "onAppDidBackground"
   | "onKeyboardDidAppear"
   | "onKeyboardDidDisappear"
-  // Commands to the keyboard, most of them for its recorder.
+  // Commands to the keyboard. Most of them control its recorder.
   | "onStartVoiceRecording"
   | "onStopVoiceRecording"
   | "onCancelVoiceRecording"
@@ -35,10 +35,10 @@ export type BusEvent =
   | "onDeleteKeyboardSuggestInfo"
   | "onResetRewriteOnboardingInput";
 
-/** Ends the subscription when it is called, or when its `remove()` is called. */
+/** To unsubscribe, call the subscription itself or its `remove()` method. */
 export type BusSubscription = (() => void) & { remove(): void };
 
-/** A returned promise isn't awaited. */
+/** May be async, but the event bus doesn't wait for the promise. */
 export type BusListener = () => unknown;
 
 const PING_EVENTS = {
@@ -47,8 +47,8 @@ const PING_EVENTS = {
 } as const;
 
 /**
- * Sends events without data between the two apps. The sender's own listeners receive the event,
- * too. Listeners that subscribe after an event never receive it.
+ * Event bus between the two apps. Events carry no data. They also reach the sender's own listeners,
+ * but no listener that subscribes later.
  */
 export class DarwinEventBusService {
   readonly #listeners = new EventEmitter<Record<BusEvent, []>>();
@@ -57,7 +57,7 @@ export class DarwinEventBusService {
     onNativeEvent("notification", ({ name }) => this.#listeners.emit(name as BusEvent));
   }
 
-  /** Resolves when the event has been sent, even if no app is listening. */
+  /** Sends an event. Resolves when it has been sent, even if no app is listening. */
   async emit(event: BusEvent): Promise<void> {
     await NotificationBusModule.post(event);
   }
@@ -74,7 +74,10 @@ export class DarwinEventBusService {
     return createSubscription(this.#listeners.once(event, listener));
   }
 
-  /** Resolves to whether the other app responds. The keyboard responds only while it is visible. */
+  /**
+   * Checks whether the other app responds within `timeout` milliseconds. The keyboard responds only
+   * while it is visible.
+   */
   pingApp(
     app: keyof typeof PING_EVENTS,
     { timeout = 500 }: { timeout?: number } = {},

@@ -1,6 +1,6 @@
 /**
- * Translation keys of error messages. They are translated only when a message is displayed, because
- * the user may change the language before that.
+ * Translation keys of error messages. Translate them only when displaying the message, because the
+ * user may have changed the language by then.
  */
 export const ERROR_MESSAGES = {
   AUDIO_RECORDING_EXCEPTION: "messages__error__audio_recording_exception",
@@ -20,22 +20,22 @@ export const ERROR_MESSAGES = {
 } as const;
 
 /**
- * Error codes that are displayed in parentheses before the message. Only the two codes with a
- * comment are in use.
+ * Error codes that are shown in parentheses before the error message. Only `FETCH_DATA_ERROR` and
+ * `FETCH_OTHER_ERROR` are in use.
  */
 export enum TalvoranErrorCodeEnum {
   FETCH_TYPE_ERROR = 1001,
-  /** The server has reported a failure without a message. */
+  /** The server reported a failure without a message. */
   FETCH_DATA_ERROR = 1002,
-  /** The request has failed without a usable response. */
+  /** The request failed without a usable response. */
   FETCH_OTHER_ERROR = 1003,
   UPLOAD_DOCUMENT_ERROR = 1011,
   CREATE_DOCUMENT_ERROR = 1012,
 }
 
 /**
- * Messages that are never translated, so that the support staff understands them whatever language
- * the user has.
+ * Error messages that always stay in English, so that support staff can read them regardless of the
+ * user's language.
  */
 export const TALVORAN_ERROR_MESSAGES = {
   POOR_INTERNET_CONNECTED: "Poor internet connection",

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { FaultyPhone } from "../../phone/testing/FaultyPhone";
 
-// `npm run build:android` checks the same in Hermes itself.
+// This test mocks Hermes. `npm run build:android` runs the same check in the real engine.
 test("reports unhandled promise rejections in a release build", async () => {
   const enablePromiseRejectionTracker = vi.fn();
   vi.stubGlobal("ErrorUtils", { getGlobalHandler: () => {}, setGlobalHandler: () => {} });

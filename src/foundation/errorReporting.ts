@@ -6,14 +6,14 @@ import {
 } from "./native/ErrorReportingModule";
 
 /**
- * Reports an unexpected situation to the error-reporting service. The message must not contain user
- * data or text that the user has written.
+ * Sends a message about an unexpected situation to the error-reporting service. The message must
+ * not contain user data or text that the user has written.
  */
 export function reportMessage(message: string, level: ErrorLevel = "info"): void {
   sendErrorEvent({ level, message });
 }
 
-/** Reports an unexpected error to the error-reporting service. Connection failures are left out. */
+/** Sends an unexpected error to the error-reporting service. Ignores connection failures. */
 export function reportException(error: unknown, level: ErrorLevel = "error"): void {
   if (isNetworkFailure(error)) return;
   const { name, message, stack } = error instanceof Error ? error : new Error(String(error));
@@ -21,8 +21,9 @@ export function reportException(error: unknown, level: ErrorLevel = "error"): vo
 }
 
 /**
- * Logs and reports an error that the calling code can't handle in any other way. Logging alone
- * isn't enough, because the console of a release build isn't visible.
+ * Logs an error and sends it to the error-reporting service. Use this function for errors that
+ * can't be handled in any other way. Logging alone isn't enough, because the console of a release
+ * build isn't visible.
  */
 export function reportFailure(message: string, error: unknown): void {
   if (isNetworkFailure(error)) console.log(message, error);
@@ -30,7 +31,7 @@ export function reportFailure(message: string, error: unknown): void {
   reportException(error);
 }
 
-/** Starts reporting all errors and promise rejections that no code handles. */
+/** Starts reporting all uncaught errors and unhandled promise rejections. */
 export function startErrorReporting(): void {
   // `ErrorUtils` exists only in React Native, not in the simulator.
   if (typeof ErrorUtils === "undefined") return;
@@ -39,7 +40,7 @@ export function startErrorReporting(): void {
     reportException(error, isFatal ? "fatal" : "error");
     previousHandler(error, isFatal);
   });
-  // In development, React Native itself tracks unhandled rejections and displays them.
+  // Not needed in development, where React Native itself displays unhandled rejections.
   if (__DEV__ || typeof HermesInternal === "undefined") return;
   const hermes: HermesEngine | null = HermesInternal;
   hermes?.enablePromiseRejectionTracker?.({
@@ -48,10 +49,13 @@ export function startErrorReporting(): void {
   });
 }
 
-/** A member of Hermes that is missing in React Native's types. */
+/** A Hermes function that React Native's types don't declare. */
 interface HermesEngine {
   enablePromiseRejectionTracker?(options: {
-    /** Otherwise, Hermes tracks only rejections with certain errors, such as a TypeError. */
+    /**
+     * Whether to track all rejections. If false, Hermes tracks only certain errors, such as a
+     * TypeError.
+     */
     allRejections: boolean;
     onUnhandled(id: number, reason: unknown): void;
   }): void;
@@ -62,7 +66,7 @@ function sendErrorEvent(event: Omit<ErrorEvent, "app" | "time">): void {
   ErrorReportingModule.send({ app, time: Date.now(), ...event }).catch(() => {});
 }
 
-/** A missing network connection isn't an error in the app. */
+/** Whether the error was caused by a missing network connection and not by a bug in the app. */
 const isNetworkFailure = (error: unknown) =>
   error instanceof Error &&
   error.name === "TypeError" &&

@@ -1,4 +1,7 @@
-/** Whether two JSON values are equal. Values that aren't JSON are equal only to themselves. */
+/**
+ * Compares two JSON values by content. Values that aren't JSON are equal only if they are
+ * identical.
+ */
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (Array.isArray(a) && Array.isArray(b)) {
@@ -11,7 +14,7 @@ export function isDeepEqual(a: unknown, b: unknown): boolean {
   );
 }
 
-// JSON leaves out members whose value is `undefined`.
+// Members whose value is `undefined` are ignored, because JSON omits them.
 const getDefinedKeys = (value: Record<string, unknown>) =>
   Object.keys(value).filter((key) => value[key] !== undefined);
 

@@ -1,6 +1,6 @@
 /**
- * Whether a stored time is less than `maxAgeMs` ago. Returns false for a time in the future, which
- * was stored while the device's clock was wrong.
+ * Whether a stored timestamp is less than `maxAgeMs` old. False for a timestamp in the future,
+ * which was stored while the device's clock was wrong.
  */
 export function isRecent(timestamp: number, maxAgeMs: number): boolean {
   const ageMs = Date.now() - timestamp;

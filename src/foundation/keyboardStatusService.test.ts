@@ -3,7 +3,7 @@ import { TestPhone } from "../../phone/testing/TestPhone";
 
 const loadModules = () => import("./keyboardStatusService");
 
-test("switches from Talvoran's keyboard to another one, but can't switch back", async () => {
+test("switches from Talvoran's keyboard to another one, but not back", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService: statusService, TALVORAN_KEYBOARD_ID } = await phone.loadInApp(
     "main",
@@ -28,7 +28,7 @@ test("switches from Talvoran's keyboard to another one, but can't switch back", 
   });
 });
 
-test("opens the keyboard picker without waiting for the user's choice", async () => {
+test("resolves when the keyboard picker opens, before the user has selected a keyboard", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService } = await phone.loadInApp("keyboard", loadModules);
   await keyboardStatusService.showKeyboardSwitcher();

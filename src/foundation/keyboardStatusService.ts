@@ -5,7 +5,9 @@ import { IS_IOS } from "./platformConstants";
 
 export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
 
-/** Reads and changes which keyboard the device uses. Rejects if the native module fails. */
+/**
+ * Reads the keyboard's status and switches between keyboards. Rejects if the native module fails.
+ */
 export class KeyboardStatusService {
   async isKeyboardEnabled(): Promise<boolean> {
     return getStatusModule().isKeyboardEnabled();
@@ -43,7 +45,8 @@ export class KeyboardStatusService {
   }
 
   /**
-   * Opens the app's own page in the system settings if the device can't open the list of keyboards.
+   * Opens the system's list of keyboards. If the native module can't do that, opens the app's own
+   * page in the system settings.
    */
   async openKeyboardSettings(): Promise<void> {
     if (!KeyboardStatusModule?.openKeyboardSettings) return Linking.openSettings();

@@ -1,8 +1,8 @@
 import { AppState } from "react-native";
 
 /**
- * Calls back each time the app returns from the background, but not when a system window that
- * covered the app closes.
+ * Calls `callback` each time the app returns from the background. Closing a system dialog that
+ * covered the app doesn't count.
  */
 export function onForeground(callback: () => void): { remove(): void } {
   let previousState = AppState.currentState;

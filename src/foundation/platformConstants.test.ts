@@ -15,7 +15,7 @@ test.each([
   { height: 925, scale: 2.75, expectedFlags: ["IS_LARGE_SCREEN"] },
   { height: 800, scale: 3, expectedFlags: ["IS_SMALL_SCREEN", "IS_ZOOMED_SCREEN"] },
 ])(
-  "sets $expectedFlags on a screen with a height of $height and a pixel ratio of $scale",
+  "sets $expectedFlags for a screen height of $height and a pixel ratio of $scale",
   async ({ height, scale, expectedFlags }) => {
     const flags = Object.entries(await getScreenSizeFlags(height, scale));
     expect(flags.filter(([, isSet]) => isSet).map(([name]) => name)).toEqual(expectedFlags);

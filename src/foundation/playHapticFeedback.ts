@@ -1,6 +1,6 @@
 import { HapticsModule } from "./native/HapticsModule";
 
-/** Plays a short, light vibration in the main app, without waiting for the result. */
+/** Triggers a short, light vibration in the main app. Errors are ignored. */
 export function playHapticFeedback(): void {
   HapticsModule.play("impactLight").catch(() => {});
 }

@@ -1,6 +1,6 @@
 /**
- * Constants that the apps and the server share. Names in headers and encrypted payloads are written
- * as hexadecimal digits, two for each character. `convertHexToString` decodes them.
+ * Constants that the apps and the server share. Header names and names in encrypted payloads are
+ * hex-encoded. Decode them with `convertHexToString`.
  */
 
 export const BROWSER_NAME_HEADER = "582d54616c766f72616e2d42726f777365722d4e616d65"; // X-Talvoran-Browser-Name
@@ -10,7 +10,7 @@ export const APP_VERSION_HEADER = "582d54616c766f72616e2d4170702d56657273696f6e"
 export const PAYLOAD_HEADER = "582d54616c766f72616e2d5061796c6f6164"; // X-Talvoran-Payload
 export const UNKNOWN_BROWSER = "756e6b6e6f776e"; // unknown
 
-/** The fields of the encrypted payload, in their order. */
+/** Field names of the encrypted payload, in the order in which they are sent. */
 export const PAYLOAD_FIELDS = {
   BUILD_ENV: "6275696c645f656e76", // build_env
   CLIENT_DOMAIN: "636c69656e745f646f6d61696e", // client_domain
@@ -23,23 +23,23 @@ export const PAYLOAD_FIELDS = {
 } as const;
 
 /**
- * The server rejects a request with status 418 and this error code if the device's clock is wrong.
- * The "Date" header of the response contains the correct time.
+ * If the device's clock is wrong, the server rejects requests with status 418 and this error code.
+ * The response's "Date" header contains the correct time.
  */
 export const CLOCK_REJECTION_FIELD = "6572726f725f636f6465"; // error_code
 export const CLOCK_REJECTION_CODE = "343138303034303138"; // 418004018
 
-/** Storage key of the difference between the server's time and the device's clock. */
+/** Storage key for the difference between the server's clock and the device's clock. */
 export const CLOCK_OFFSET_STORAGE_KEY = "54414c564f52414e5f4150495f46455443485f54494d455f44494646"; // TALVORAN_API_FETCH_TIME_DIFF
 
 export const CLIENT_SETTINGS_VERSION_CONFLICT = "CLIENT_SETTINGS_VERSION_CONFLICT";
 
-/** The link by which the sign-in page returns to the main app. */
+/** Link with which the sign-in page returns to the main app. */
 export const LOGIN_LINK = "talvoran://login";
 
 export const VOICE_SOCKET_PATH = "/rt_voice_flow";
 
-/** Why the server closes a socket or rejects a recording. */
+/** Reasons for which the server closes a WebSocket or rejects a recording. */
 export enum TalvoranWebSocketServerErrorCodeEnum {
   UNKNOWN_ERROR = 5000,
   MISSING_AUTH_PARAMS = 4000,

@@ -1,6 +1,6 @@
 import { IS_IOS } from "./platformConstants";
 
-/** The versions of the iOS app that have release notes. */
+/** Versions of the iOS app that have release notes. */
 export enum ReleaseNotesIOSUpdateVersion {
   V_0_2_0 = "0.2.0",
   V_0_3_0 = "0.3.0",

@@ -7,10 +7,10 @@ export const SCREEN_WIDTH = width;
 export const SCREEN_HEIGHT = height;
 
 /**
- * Scales sizes that were designed for a width of 375 points. They shrink on narrower screens, but
- * don't grow on wider ones.
+ * Scale factor for sizes that were designed for a screen width of 375 points. Makes them smaller on
+ * narrower screens, but not larger on wider ones.
  */
 export const SCREEN_WIDTH_SCALE = Math.min(width / 375, 1);
 
-/** On Android, the keyboard fills the window that the system has created for it. */
+/** On Android, the keyboard fills its window, whose height the system controls. */
 export const KEYBOARD_HEIGHT = IS_ANDROID ? "100%" : 264;

@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { Dimensions } from "react-native";
 
 /**
- * The current size of the window, as long as the app's screens are mounted. Unlike `SCREEN_WIDTH`
- * and `SCREEN_HEIGHT`, it changes when the user rotates the device.
+ * Provides the window's current size. Unlike `SCREEN_WIDTH` and `SCREEN_HEIGHT`, it is updated when
+ * the user rotates the device.
  */
 export class ScreenWatcherService {
   window = Dimensions.get("window");

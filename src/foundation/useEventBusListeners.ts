@@ -4,8 +4,8 @@ import { type BusEvent, type BusListener, darwinEventBusService } from "./darwin
 export type BusListeners = { readonly [Event in BusEvent]?: BusListener };
 
 /**
- * Handles events on the bus between the two apps while the component is mounted. `listeners` should
- * be a constant, because each new object subscribes again.
+ * Subscribes to events from the event bus while the component is mounted. `listeners` should be a
+ * constant, because each new object causes a new subscription.
  */
 export function useEventBusListeners(listeners: BusListeners): void {
   useEffect(() => {

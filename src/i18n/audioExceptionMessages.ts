@@ -1,6 +1,6 @@
 import { t } from "./i18n";
 
-/** Translation keys for the error codes of the recorder. */
+/** Translation keys of the messages for the recorder's error codes. */
 const MESSAGE_KEYS: Record<number, string> = {
   [-10001]: "messages__error__audio_service_start_failed",
   [-10002]: "messages__error__audio_service_stop_failed",
@@ -17,11 +17,11 @@ const MESSAGE_KEYS: Record<number, string> = {
   [-30002]: "messages__error__microphone_inuse",
 };
 
-/** Codes that don't indicate an error, and are therefore left out of the message. */
+/** Codes that aren't shown after the message, because they don't indicate an error. */
 const CODES_TO_HIDE = [-10100, -20002];
 
 export function audioExceptionMessages(code?: number): string {
-  // The code comes from the native module, so it may not be a number.
+  // The code comes from the native module and may not be a number.
   const key = typeof code === "number" && MESSAGE_KEYS[code];
   if (!key) return t("messages__error__audio_service_exception");
   return CODES_TO_HIDE.includes(code) ? t(key) : `${t(key)} (${code})`;

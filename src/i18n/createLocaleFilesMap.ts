@@ -1,17 +1,17 @@
 import { INTERFACE_LANGUAGE_TAGS, type InterfaceLanguageTag } from "./interfaceLanguages";
 
-/** The texts of one language by their translation keys. */
+/** Texts in one language, by translation key. */
 export type Translations = Readonly<Record<string, string>>;
 
 export type LocaleFilesMap = Readonly<Record<InterfaceLanguageTag, () => Translations>>;
 
 /**
- * Returns a function for each interface language that returns its texts. `filesByPath` contains the
- * translation files of one folder.
+ * Returns a map from each interface language to a function that loads its texts. `filesByPath`
+ * contains the translation files of one app.
  */
 export function createLocaleFilesMap(filesByPath: Record<string, Translations>): LocaleFilesMap {
   const getTranslations = (tag: InterfaceLanguageTag) => {
-    // British and American English have no files of their own.
+    // British and American English share the file "en.json".
     const fileName = tag.startsWith("en-") ? "en" : tag;
     return filesByPath[`./${fileName}.json`] ?? {};
   };

@@ -2,20 +2,17 @@ import { createInstance } from "i18next";
 import { useMemo, useSyncExternalStore } from "react";
 
 /**
- * The translations of this app. It has its own i18next instance, because both apps may run in the
- * same process, as in the simulator.
+ * The i18next instance of this app. The global instance isn't used, because both apps run in the
+ * same process in the simulator.
  */
 export const i18n = createInstance();
 
-/** Values for the placeholders in a text, and options for the lookup. */
+/** Values for the placeholders in a text, plus options. */
 export interface TranslationOptions {
   [PLACEHOLDER: string]: string | number | undefined;
-  /**
-   * Returned if no translation file contains the key. Without a default, the key itself is
-   * returned.
-   */
+  /** Text to return if the translation key is unknown. By default, the key itself is returned. */
   defaultValue?: string;
-  /** Language to use instead of the current one. */
+  /** Language to use instead of the current interface language. */
   lng?: string;
 }
 
@@ -24,8 +21,7 @@ type Translate = (key: string, options?: TranslationOptions) => string;
 export const t: Translate = (key, options) => i18n.t(key, options);
 
 /**
- * Returns the translate function for a component, and re-renders the component when the interface
- * language changes.
+ * Returns the translate function, and re-renders the component when the interface language changes.
  */
 export function useTranslation(): { t: Translate; i18n: typeof i18n } {
   const language = useSyncExternalStore(

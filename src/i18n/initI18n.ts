@@ -14,15 +14,18 @@ import {
   type InterfaceLanguageTag,
 } from "./interfaceLanguages";
 
-/** Initializes this app's translations. Texts are English until the app's language is known. */
+/**
+ * Initializes the translations of this app. Until the interface language has been read, texts are
+ * in English.
+ */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
   fireAndForget(
     i18n.use(createLanguageDetector(app)).init({
       resources: createResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
-      // Translation keys are plain names without separators, and values are inserted without
-      // escaping.
+      // Translation keys may contain "." and ":". Inserted values aren't escaped, because they
+      // aren't HTML.
       keySeparator: false,
       nsSeparator: false,
       interpolation: { escapeValue: false },
@@ -30,7 +33,7 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
   );
 }
 
-/** The translation file of a language is loaded when one of its texts is first needed. */
+/** Loads the translation file of a language when the first text in this language is needed. */
 function createResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
@@ -49,7 +52,7 @@ function loadTranslations(loadFile: () => Translations): Translations {
   try {
     return loadFile();
   } catch {
-    // If a translation file is damaged, the texts of that language are displayed in English.
+    // If a translation file is damaged, use the English texts instead.
     return {};
   }
 }
@@ -60,8 +63,8 @@ function createLanguageDetector(app: "main" | "keyboard"): LanguageDetectorAsync
 }
 
 /**
- * The main app determines the language of both apps: it stores the language, and notifies the
- * keyboard.
+ * Returns the interface language and stores it for the keyboard, because the main app determines
+ * the language of both apps.
  */
 async function detectMainAppLanguage(): Promise<InterfaceLanguageTag> {
   try {
@@ -69,7 +72,8 @@ async function detectMainAppLanguage(): Promise<InterfaceLanguageTag> {
     changeInterfaceLanguageTag(tag).catch(() => {});
     return tag;
   } catch {
-    // A stored language that can't be read must not be overwritten.
+    // Use the device's language for now, but don't store it: that would overwrite the language that
+    // the user has selected.
     return getSystemInterfaceLocale().catch(() => DEFAULT_INTERFACE_LANGUAGE_TAG);
   }
 }

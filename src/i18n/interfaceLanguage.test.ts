@@ -17,7 +17,7 @@ const loadModules = async () => ({
 });
 type AppModules = Awaited<ReturnType<typeof loadModules>>;
 
-/** Initializes the translations like the app's entry file, but with only one German text. */
+/** Initializes the translations as an app does when it starts, but with only one German text. */
 async function startI18n(app: AppName, modules: AppModules) {
   const germanTranslations: Translations = { messages__error__no_audio_file: "Keine Audiodatei" };
   const localeFiles =
@@ -60,7 +60,7 @@ test.each([
     mainAppLanguage: "ja",
     finalTags: ["ja", "locale"],
   },
-])("the main app selects the language of both apps: $description", async (testCase) => {
+])("the main app sets the language of both apps: $description", async (testCase) => {
   const phone = new TestPhone({ locales: testCase.deviceLocales });
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -73,7 +73,8 @@ test.each([
       resolve(keyboard.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)),
     ),
   );
-  // The main app hasn't stored the device's language for the keyboard yet.
+  // Without a selected language, the keyboard starts in English, because the main app hasn't stored
+  // the device's language yet.
   expect(await startI18n("keyboard", keyboard)).toBe(testCase.keyboardLanguage ?? "en");
   expect(await keyboard.getEffectiveInterfaceLocale()).toBe(testCase.mainAppLanguage);
 
@@ -81,7 +82,7 @@ test.each([
   expect(await tagsOnUpdate).toEqual(testCase.finalTags);
 });
 
-test("changes the language of the visible keyboard when the user selects one in the main app", async () => {
+test("changes the keyboard's language immediately when the user selects another one in the main app", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -102,7 +103,7 @@ test("changes the language of the visible keyboard when the user selects one in 
   expect(await main.getStorageInterfaceLanguageTags()).toEqual(["en-GB", "de", "en-US"]);
 });
 
-test("keeps a stored language that can't be read, and starts the apps in another one", async () => {
+test("doesn't overwrite the selected language if it can't be read at startup", async () => {
   const phone = new TestPhone({ locales: ["de-DE"] });
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -116,12 +117,13 @@ test("keeps a stored language that can't be read, and starts the apps in another
   }
   expect(await startI18n("main", main)).toBe("de");
   expect(await startI18n("keyboard", keyboard)).toBe("en");
-  // Everything that the apps write when they start is stored before this value.
+  // Writes finish in order. After this one, everything that the apps write at startup has been
+  // stored.
   await main.sharedStorageService.setItem("keyboardDebugLog", "later");
   expect(await main.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)).toEqual(["fr"]);
 });
 
-test("loads English and the chosen language, and another one when the user selects it", async () => {
+test("loads only the translation files of English and of the languages that the user selects", async () => {
   const main = await new TestPhone().loadInApp("main", loadModules);
   await main.sharedStorageService.setItem(LANGUAGE_TAGS_KEY, ["de"]);
   const loadedTags = new Set<string>();

@@ -10,12 +10,12 @@ import {
 import { normalizeLanguageTag } from "./normalizeLanguageTag";
 import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
-/** Stands for the device's language if it is the first tag in the stored list. */
+/** Entry in the stored list of languages that represents the device's language. */
 const SYSTEM_LANGUAGE_TAG = "locale";
 
 /**
- * Returns the tags of the languages that the user has selected. The first one is the current
- * language. Only the main app changes the list.
+ * Returns the interface languages that the user has selected, starting with the current one. Only
+ * the main app changes this list.
  */
 export async function getStorageInterfaceLanguageTags(): Promise<string[]> {
   return (await sharedStorageService.getItem("interfaceLanguageTags")) ?? [];
@@ -30,8 +30,8 @@ export async function setStorageInterfaceLanguageTag(tag: string): Promise<void>
 }
 
 /**
- * Returns all interface languages in the order of the language picker, with the recently selected
- * ones first.
+ * Returns all interface languages in the order of the language picker: recently selected languages
+ * come first.
  */
 export async function getInterfaceLanguages(tags?: string[]): Promise<InterfaceLanguageInfo[]> {
   const recentTags = tags ?? (await getStorageInterfaceLanguageTags());
@@ -44,7 +44,10 @@ export async function getSystemInterfaceLocale(): Promise<InterfaceLanguageTag> 
   return normalizeLanguageTag(preferredLocale?.languageTag);
 }
 
-/** Returns the selected language, or the device's language if the user hasn't selected any. */
+/**
+ * Returns the selected interface language, or the device's language if the user hasn't selected
+ * one.
+ */
 export async function getEffectiveInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();
   if (chosenTag && chosenTag !== SYSTEM_LANGUAGE_TAG) return normalizeLanguageTag(chosenTag);
@@ -57,8 +60,8 @@ export async function changeInterfaceLanguageTag(tag: InterfaceLanguageTag): Pro
 }
 
 /**
- * Returns the language for the keyboard. The keyboard doesn't read the device's language, because
- * the main app does that for both apps.
+ * Returns the interface language for the keyboard. The keyboard uses the language that the main app
+ * has stored, and doesn't check the device's language itself.
  */
 export async function getStoredInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();

@@ -1,8 +1,8 @@
 export const DEFAULT_INTERFACE_LANGUAGE_TAG = "en";
 
 /**
- * Language tag, English name and native name. The order matters: if a requested tag isn't in the
- * list, the first tag that begins with its language is used.
+ * Tag, English name and native name of each interface language. The order matters: for a tag that
+ * isn't in the list, such as "pt-AO", the app uses the first regional variant of the same language.
  */
 const LANGUAGES = [
   ["en", "English", "English"],
@@ -70,7 +70,7 @@ export type InterfaceLanguageTag = (typeof LANGUAGES)[number][0];
 export interface InterfaceLanguageInfo {
   tag: InterfaceLanguageTag;
   code: InterfaceLanguageTag;
-  /** The name of the language in the language itself. */
+  /** The language's name in the language itself. */
   label: string;
   en_label: string;
 }

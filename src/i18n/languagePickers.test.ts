@@ -11,7 +11,7 @@ const openMainApp = () =>
 
 const CHINESE_LANGUAGE_CODES = ["zh-CN", "zh-HK", "zh-TW"];
 
-test("moves a selected translation language to the front of the stored list", async () => {
+test("moves the selected translation language to the top of the list of recent languages", async () => {
   const modules = await openMainApp();
   const { getStorageTranslationLanguageCodes, setStorageTranslationLanguageCode } = modules;
   expect(await modules.getStorageInterfaceLanguageTags()).toEqual([]);
@@ -33,7 +33,7 @@ test.each([
   },
   { recent: ["locale", "fr"], first: ["am"], last: CHINESE_LANGUAGE_CODES },
 ])(
-  "sorts the interface languages after the user has selected $recent",
+  "orders the language picker for the recently selected languages $recent",
   async ({ recent, first, last }) => {
     const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await openMainApp();
     await setStorageInterfaceLanguageTag("de");
@@ -45,7 +45,7 @@ test.each([
   },
 );
 
-test("sorts the translation languages by name, without regard to accents, after the recent ones", async () => {
+test("lists recent translation languages first, then the others by name, ignoring accents", async () => {
   const { getTranslationLanguages, setStorageTranslationLanguageCode } = await openMainApp();
   await setStorageTranslationLanguageCode("ja");
   const codes = (await getTranslationLanguages()).map(({ code }) => code);
@@ -55,7 +55,7 @@ test("sorts the translation languages by name, without regard to accents, after 
   expect(codes.slice(-3)).toEqual(CHINESE_LANGUAGE_CODES);
 });
 
-test("returns US English for a code that isn't a translation language", async () => {
+test("falls back to US English for an unknown translation language", async () => {
   const { getTranslationLanguage } = await openMainApp();
   expect(["es-ES", "es", "fr", undefined].map((code) => getTranslationLanguage(code).code)).toEqual(
     ["es-ES", "en-US", "en-US", "en-US"],

@@ -1,7 +1,4 @@
-/**
- * Creates only one formatter per language, because creating formatters for dates and numbers is
- * slow.
- */
+/** Caches a formatter for each language, because creating date and number formatters is slow. */
 export function memoizeByLanguage<Formatter>(
   createFormatter: (locale: string) => Formatter,
 ): (language: string) => Formatter {
@@ -15,6 +12,7 @@ export function memoizeByLanguage<Formatter>(
 
 function getFormattingLocale(language: string): string {
   if (language.startsWith("en")) return "en-US";
-  // The apps use Latin digits in all languages, and write Serbian in Latin script.
+  // Use Latin digits in all languages, and Latin script for Serbian, as in the rest of the
+  // interface.
   return `${language === "sr" ? "sr-Latn" : language}-u-nu-latn`;
 }

@@ -11,23 +11,23 @@ test.each([
   ["fr-CA", "fr-CA"],
   ["fr-CH", "fr"],
   ["es-419", "es"],
-  // For a language that has only regional variants, the first variant in the list is used.
+  // If there are only regional variants of a language, the first one in the list is used.
   ["pt", "pt-BR"],
   ["pt-AO", "pt-BR"],
   ["pt-PT", "pt-PT"],
   ["ar-AE", "ar-EG"],
   ["zh-Hant-TW", "zh-TW"],
   ["zh-Hans-CN", "zh-CN"],
-  // Without a variant for the region, the script alone has no effect.
+  // The script ("Hant") is ignored. Without a supported region, the first Chinese variant is used.
   ["zh-Hant", "zh-CN"],
   ["zh-Hant-MO", "zh-CN"],
   ["zh-tw", "zh-CN"],
   ["sr-Latn-RS", "sr"],
   ["nb-NO", "nb"],
-  // No interface language begins with these codes.
+  // English is the fallback for tags that match no interface language.
   ["no", "en"],
   ["fil-PH", "en"],
   ["de_DE", "en"],
-])('selects the interface language for the tag "%s": %s', (tag, language) => {
+])('maps the language tag "%s" to the interface language %s', (tag, language) => {
   expect(normalizeLanguageTag(tag)).toBe(language);
 });

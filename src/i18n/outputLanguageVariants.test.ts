@@ -18,11 +18,12 @@ test.each([
   ["zh-Hans", undefined],
   ["zh_CN", "zh-CN"],
   ["es-419", undefined],
-  // This tag has three parts like "zh-Hant-TW", but the one in the middle is the region.
+  // This tag has three parts, like "zh-Hant-TW", but the second part is the region instead of the
+  // script.
   ["es-ES-valencia", undefined],
   ["zh-Hant-TW-x-own", "zh-TW"],
   ["not a tag", undefined],
-])('matches the device language "%s" to the output variant %s', (tag, code) => {
+])('maps the device language "%s" to the output language variant %s', (tag, code) => {
   const variant = matchSystemLanguageToOutputLanguage(tag, SUPPORTED_OUTPUT_LANGUAGE_VARIANTS);
   expect(variant?.code).toBe(code);
 });

@@ -1,6 +1,6 @@
 /**
- * A regional variant of a language for dictated texts. The user selects one variant for each of
- * these languages.
+ * A regional variant for dictated text, such as Brazilian Portuguese. The user selects one variant
+ * per language.
  */
 export interface OutputLanguageVariant {
   code: string;
@@ -42,7 +42,7 @@ export const ES_LANGUAGE_OPTIONS = getVariantsOf("es");
 export const FR_LANGUAGE_OPTIONS = getVariantsOf("fr");
 export const PT_LANGUAGE_OPTIONS = getVariantsOf("pt");
 
-/** Returns the variant that exactly matches the device's language tag, if there is one. */
+/** Returns the variant for the device's language tag, or undefined if none matches exactly. */
 export function matchSystemLanguageToOutputLanguage(
   tag: string,
   variants: readonly OutputLanguageVariant[],
@@ -50,7 +50,8 @@ export function matchSystemLanguageToOutputLanguage(
   const canonicalTag = canonicalizeTag(tag);
   const [language, , region, ...otherSubtags] = canonicalTag.split("-");
   const candidates = [canonicalTag];
-  // Operating systems add the script in the middle: "zh-Hant-TW".
+  // Also look for the tag without its script, because operating systems report "zh-Hant-TW" instead
+  // of "zh-TW".
   if (region !== undefined && otherSubtags.length === 0)
     candidates.push(canonicalizeTag(`${language}-${region}`));
   return variants.find(({ code }) => candidates.includes(canonicalizeTag(code)));
@@ -64,7 +65,7 @@ function canonicalizeTag(tag: string): string {
   try {
     return Intl.getCanonicalLocales(cleanedTag)[0] ?? cleanedTag;
   } catch {
-    // An invalid language tag, which matches no variant.
+    // The tag is invalid and won't match any variant.
     return cleanedTag;
   }
 }

@@ -1,8 +1,8 @@
 const CHINESE_LANGUAGE_CODES = ["zh-CN", "zh-HK", "zh-TW"];
 
 /**
- * Returns recently selected languages first, then the others by their English names, with the
- * Chinese ones last.
+ * Sorts languages for a language picker: recently selected ones first, then the others by English
+ * name, with Chinese at the end.
  */
 export function sortForLanguagePicker<Language extends { code: string; en_label: string }>(
   languages: readonly Language[],

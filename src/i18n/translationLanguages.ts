@@ -3,15 +3,15 @@ import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
 export interface TranslationLanguageInfo {
   tag: string;
-  /** Identifies the target language of a translation on the server. */
+  /** The server's code for this target language. */
   code: string;
-  /** The name of the language in the language itself. */
+  /** The language's name in the language itself. */
   label: string;
   en_label: string;
   base_lang: string;
 }
 
-/** Language code, English name and native name. */
+/** Code, English name and native name of each target language. */
 const LANGUAGES = [
   ["en-US", "English (US)", "English (US)"],
   ["en-GB", "English (UK)", "English (UK)"],
@@ -124,7 +124,7 @@ const LANGUAGES = [
   ["yo", "Yoruba", "Èdè Yorùbá"],
 ] as const;
 
-/** All languages that a dictation can be translated into. */
+/** All languages into which dictations can be translated. */
 export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = LANGUAGES.map(
   ([code, en_label, label]) => ({
     tag: code,
@@ -144,15 +144,18 @@ export const SERVICE_FR_LANGUAGE_LIST = getLanguagesByPrefix("fr");
 export const SERVICE_ES_LANGUAGE_LIST = getLanguagesByPrefix("es");
 export const SERVICE_PT_LANGUAGE_LIST = getLanguagesByPrefix("pt");
 
-/** Returns US English for a code that isn't a target language, such as "en" or "es". */
+/**
+ * Returns the target language with this code. The fallback is US English, also for codes without a
+ * region such as "en" or "es".
+ */
 export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
   const found = SERVICE_LANGUAGE_LIST.find((language) => language.code === code);
   return found ?? (SERVICE_LANGUAGE_LIST[0] as TranslationLanguageInfo);
 }
 
 /**
- * Returns the target languages that the user has selected, the latest one first. They only
- * determine the order of the language picker.
+ * Returns the target languages that the user has selected, the most recent one first. The list is
+ * only used for sorting the language picker.
  */
 export async function getStorageTranslationLanguageCodes(): Promise<string[]> {
   return (await sharedStorageService.getItem("translationLanguageCodes")) ?? [];
@@ -166,8 +169,8 @@ export async function setStorageTranslationLanguageCode(code: string): Promise<v
 }
 
 /**
- * Returns all target languages in the order of the language picker, with the recently selected ones
- * first.
+ * Returns all target languages in the order of the language picker: recently selected languages
+ * come first.
  */
 export async function getTranslationLanguages(): Promise<TranslationLanguageInfo[]> {
   return sortForLanguagePicker(SERVICE_LANGUAGE_LIST, await getStorageTranslationLanguageCodes());

@@ -38,7 +38,7 @@ test.each([
   ["zh-TW", "common__manage", "Manage"],
   ["en-GB", "common__manage", "Manage"],
   ["fr", "common__manage", "Manage"],
-])("with the language %s, the text of %s is '%s'", (lng, key, text) => {
+])("in the language %s, the key %s is translated as '%s'", (lng, key, text) => {
   expect(main.t(key, { lng })).toBe(text);
 });
 
@@ -84,7 +84,7 @@ test.each([
   expect(main.t(key, options)).toBe(text);
 });
 
-test("the keyboard can split a text at its placeholder, and has no texts of the main app", () => {
+test("the keyboard keeps the placeholder {{ICON}} in a text and doesn't load the main app's texts", () => {
   expect(keyboard.t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}")).toHaveLength(2);
   expect(keyboard.t("common__done")).toBe("common__done");
 });
@@ -94,10 +94,13 @@ test.each([
   ["2 Set", "zh-TW", "2 Set"],
   ["input_method__display_variant__pinyin_qwerty", "de", "Pinyin - QWERTY"],
   ["input_method__display_variant__pinyin_qwerty", "zh-TW", "拼音 - 全鍵盤"],
-])("returns the name of the layout %s for the language %s: '%s'", async (label, language, text) => {
-  await main.i18n.changeLanguage(language);
-  expect(main.getInputMethodVariantLabel(label)).toBe(text);
-});
+])(
+  "returns the name of the keyboard layout %s in the language %s: '%s'",
+  async (label, language, text) => {
+    await main.i18n.changeLanguage(language);
+    expect(main.getInputMethodVariantLabel(label)).toBe(text);
+  },
+);
 
 test.each([
   [undefined, "Audio service exception"],

@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 import { LocaleModule } from "../foundation/native/LocaleModule";
 
 /**
- * Returns the device's locale for formatting numbers, which is independent of the interface
- * language. Undefined until the locale has been read.
+ * Returns the device's locale for formatting numbers. It may differ from the interface language.
+ * Undefined until the locale has been read.
  */
 export function useDeviceLocale(): string | undefined {
   const [locale, setLocale] = useState<string>();
@@ -11,7 +11,8 @@ export function useDeviceLocale(): string | undefined {
     let isMounted = true;
     LocaleModule.getLocales().then(
       ([preferredLocale]) => isMounted && setLocale(preferredLocale?.languageTag),
-      // Without a locale, numbers are formatted in the default way of the JavaScript engine.
+      // If the locale can't be read, numbers are formatted in the JavaScript engine's default
+      // locale.
       () => {},
     );
     return () => {

@@ -1,27 +1,28 @@
 /** A keyboard layout for one language, with its keys and their behavior. */
 export interface InputMethod {
-  /** Has the form "ime:LOCALE:VARIANT". */
+  /** Format: "ime:LOCALE:VARIANT". */
   id: string;
   language: string;
   locale: string;
-  /** The name of the layout, which is unique within the locale. */
+  /** Name of the layout. Unique within its locale. */
   variant: string;
-  /** Displayed in the page switcher and in the corner of the space bar. */
+  /** Short name for the page switcher and the corner of the space bar. */
   shortLabel: string;
   displayLanguage: string;
-  /** The displayed name of the layout, or its translation key in the main app. */
+  /** Name of the layout for the user, or the translation key of that name. */
   displayVariant: string;
   /**
-   * Engine that composes what the user types. Without an engine, characters are inserted directly.
+   * The engine that converts typed letters to composing text. Without an engine, characters are
+   * inserted directly.
    */
   engine?: { type: "rime"; schemaId: string };
   layout: { views: Record<string, KeyboardLayoutView> };
   behaviors: InputMethodBehaviors;
 }
 
-/** Differences between the behavior of input methods. A missing flag counts as false. */
+/** Optional behaviors that differ between input methods. A missing flag means false. */
 export interface InputMethodBehaviors {
-  /** Turns shift on at the beginning of a sentence. */
+  /** Turns on shift at the beginning of a sentence. */
   autoCapitalize?: boolean;
   showCandidateInToolbar?: boolean;
   showCompositionInToolbar?: boolean;
@@ -33,45 +34,47 @@ export interface InputMethodBehaviors {
   selectCandidateWithInsertSpace?: boolean;
   returnCommitsPreedit?: boolean;
   disableReturnActionAfterCommit?: boolean;
-  /** Shows the composing text in the text field. */
+  /** Whether the composing text appears in the text field while the user is typing. */
   showCompositionInline?: boolean;
   /**
-   * Inserts the composing text in such a way that the host app knows that it is composing text.
-   * Otherwise, the keyboard inserts ordinary text, and replaces it after each key press.
+   * Whether to insert the composing text as marked text, which the host app can distinguish from
+   * ordinary text. If false, the keyboard inserts ordinary text and replaces it after each key
+   * press.
    */
   useMarkedTextForComposition?: boolean;
-  /** Views in which a pressed key shows no enlarged preview. */
+  /** Views in which pressing a key doesn't open a popup with the enlarged character. */
   disablePopupInViews?: string[];
   /**
-   * Each further quick tap on a key replaces the typed character with the next one of its
-   * `FlickSet`.
+   * Multi-tap: each further quick tap on a key replaces the typed character with the next one in
+   * the key's `FlickSet`.
    */
   enableConsecutiveTap?: boolean;
-  /** Views in which a quick swipe from a key types a character of its `FlickSet`. */
+  /** Views in which a quick swipe on a key types one of the characters in its `FlickSet`. */
   quickSwipeFlickViews?: string[];
 }
 
 export type KeyboardLayoutView = RowLayoutView | GridLayoutView;
 
 interface BaseLayoutView {
-  /** Gaps between the keys in points. The typing page has default values for them. */
+  /** Gaps between the keys in points. If missing, the typing page uses its default gaps. */
   rowGap?: number;
   columnGap?: number;
   /**
-   * The characters that a long press offers, by the character that the key types at that moment.
+   * Characters to offer on a long press, by the character that the key types (which depends on
+   * shift).
    */
   longPress?: LongPressTable;
   /**
-   * Whether the engine composes characters that the user selects by a long press or a flick.
-   * Otherwise, they are inserted directly.
+   * Whether characters from a long press or a flick are sent to the engine. If false, they are
+   * inserted directly.
    */
   longPressVariantUsesRime?: boolean;
 }
 
-/** A layout with rows of equal height. The keys of a row share its width. */
+/** A layout with rows of equal height. Keys share the width of their row. */
 export interface RowLayoutView extends BaseLayoutView {
   rows: KeyDefinition[][];
-  /** Padding that makes both lowercase and uppercase letters look centred in their keys. */
+  /** Padding that vertically centres both lowercase and uppercase letters in their keys. */
   characterCasePadding?: CharacterCasePadding;
 }
 
@@ -80,11 +83,11 @@ export interface GridLayoutView extends BaseLayoutView {
   columnCount: number;
   rowCount: number;
   cells: GridKeyPlacement[];
-  /** The `FlickSet` of each key, by the character that the key types. */
+  /** The `FlickSet` of each key, by the character that a tap on the key types. */
   flickPress?: Record<string, FlickSet>;
 }
 
-/** Position of a key on the grid. Columns and rows are numbered from 0. */
+/** Position of a key in the grid. Columns and rows are numbered from 0. */
 export interface GridKeyPlacement {
   key: KeyDefinition;
   column: number;
@@ -101,7 +104,7 @@ export interface CharacterCasePadding {
 export type LongPressTable = Record<string, KeyDefinition[]>;
 
 /**
- * The characters of one key: `center` is typed by a tap, the others by a flick in their direction.
+ * The characters of one key. A tap types `center`. A flick types the character in its direction.
  */
 export interface FlickSet {
   center: KeyDefinition;
@@ -112,7 +115,7 @@ export interface FlickSet {
 }
 
 /**
- * A string is a character key that displays and types this text, and its uppercase form with shift.
+ * A string defines a character key that types this text, or its uppercase form while shift is on.
  */
 export type KeyDefinition = string | KeyRecord;
 
@@ -134,30 +137,32 @@ export type KeyType =
 
 export interface KeyRecord {
   type: KeyType;
-  /** The text to type, the view to switch to, or a key code for the engine. */
+  /** Depends on `type`: the text to type, the view to open, or a key code for the engine. */
   value?: string;
-  /** By default, the key displays its value. */
+  /** Text on the key. By default, this is the key's value. */
   label?: string;
   /**
-   * Typed while shift is on. By default, this is the uppercase form of the value, or the value
-   * itself if the key has a label.
+   * Text to type while shift is on. By default, this is the uppercase form of `value`. For keys
+   * with a `label`, it is `value` itself.
    */
   uppercaseValue?: string;
   uppercaseLabel?: string;
-  /** Displayed below the label in a smaller size. */
+  /** Smaller text below the label. */
   subtitle?: string;
-  /** The key's share of the row's width; 1 by default. */
+  /** The key's relative width within its row. 1 by default. */
   flex?: number;
-  /** A fixed width in points, which doesn't depend on the width of the row. */
+  /** Fixed width in points, regardless of the row's width. */
   width?: number;
   /**
-   * For a spacer: value of the neighbouring key that receives the spacer's touches, or "backspace".
+   * For a spacer: which neighbouring key to press when the user touches the spacer. Either the
+   * value of that key, or "backspace".
    */
   delegateKey?: string;
   /** Replaces this key while the user is composing a word. */
   compositionOverride?: KeyRecord;
   /**
-   * In views with quick swipes, prevents a swipe to another keyboard page while the key is pressed.
+   * Whether to block swiping to another keyboard page while this key is pressed. Only has an effect
+   * in `quickSwipeFlickViews`.
    */
   lockSwipeWhilePressed?: boolean;
   props?: KeyProps;
@@ -167,11 +172,14 @@ export interface KeyProps {
   labelStyle?: { fontSize?: number; transform?: { translateY: number }[] };
   /** Height of the icon in points. */
   iconSize?: number;
-  /** Inserts the value without composing it. A word that is being composed is committed first. */
+  /**
+   * Whether to insert the value directly instead of sending it to the engine. Any composing text is
+   * committed first.
+   */
   directInsert?: boolean;
-  /** The same as `directInsert`, but only while shift is on. */
+  /** Like `directInsert`, but only while shift is on. */
   directInsertWhenUppercase?: boolean;
-  /** The symbols that the composer panel offers while the user isn't composing a word. */
+  /** Symbols to display in the composer panel while there is no composing text. */
   symbols?: string[];
   composingLabel?: string;
 }

@@ -7,15 +7,15 @@ import { getInputMethodByView, hasMultipleInputMethodVariants } from "./inputMet
 const LANGUAGE_NAME_KEY_PREFIX = "language__language_name__";
 
 /**
- * Returns the tag that the translation keys of language names use for this language: the one with
- * the region if it exists, otherwise the one without.
+ * Returns the language tag for looking up the translated name of a language: `locale` if there is a
+ * name for it, otherwise `language`.
  */
 export const getLanguageNameTag = ({ locale, language }: { locale: string; language: string }) =>
   i18n.exists(LANGUAGE_NAME_KEY_PREFIX + locale) ? locale : language;
 
 /**
- * Returns the name of the language and, if there are several layouts for it, the name of the
- * layout.
+ * Returns the displayed names of an input method: the name of its language and, if the language has
+ * several layouts, the name of the layout.
  */
 export function getInputMethodNames(
   entry: Extract<KeyboardAppEntry, { type: "ime" }>,

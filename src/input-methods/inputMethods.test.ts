@@ -22,7 +22,7 @@ const toKeyRecord = (key: KeyDefinition): KeyRecord =>
 const getKeys = (view: KeyboardLayoutView): KeyRecord[] =>
   ("rows" in view ? view.rows.flat() : view.cells.map(({ key }) => key)).map(toKeyRecord);
 
-it("lists each input method once, with English first", () => {
+it("lists each input method exactly once, starting with English", () => {
   const ids = getAllInputMethods().map(({ id }) => id);
   expect(ids).toEqual([...new Set(["ime:en-US:qwerty", ...ids])]);
 });
@@ -62,7 +62,7 @@ it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
   },
 );
 
-/** Returns what a key types without and with shift. */
+/** Returns what a key types without shift and with shift. */
 const getTypedValues = ({ value = "", label, uppercaseValue }: KeyRecord): string[] => [
   value,
   uppercaseValue ?? (label === undefined ? value.toUpperCase() : value),
@@ -75,7 +75,7 @@ it.each<[string, (method: InputMethod) => unknown, unknown]>([
   ["ime:ca:qwerty", getLongPressVariants("L"), "Ł L L·L"],
   ["ime:uk-UA:jcuken", getLongPressVariants("Ь"), "'"],
 ])(
-  "%s offers uppercase variants on a long press while shift is on",
+  "%s offers uppercase characters on a long press while shift is on",
   (id, getVariants, expected) => {
     expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
       expected,

@@ -34,7 +34,9 @@ import { chineseTWPinyinInputMethod } from "./languages/traditionalChinese";
 import { turkishInputMethod } from "./languages/turkish";
 import { ukrainianInputMethod } from "./languages/ukrainian";
 
-/** The apps list the input methods in this order. The first one for a language is its default. */
+/**
+ * The apps list the input methods in this order. The first one for each language is the default.
+ */
 const INPUT_METHODS: InputMethod[] = [
   englishInputMethod,
   chinesePinyinInputMethod,

@@ -12,15 +12,15 @@ function readTranslations(app: string, language: string): Record<string, string>
   return translations;
 }
 
-/** The main app displays this text in English in all languages. */
+/** This text is in English in all languages. */
 const ENGLISH_ONLY_KEY = "messages__error__microphone_inuse";
 
-/** Some Gujarati texts contain the product's name in Gujarati script. */
+/** Some Gujarati texts contain the product name in Gujarati script. */
 const PRODUCT_NAME_IN_GUJARATI = "ટાલ્વોરાન";
 
 /**
- * Returns the parts that a text must have in every language: its placeholders, and the product's
- * name if the text consists only of that name.
+ * Returns the parts of a text that must be the same in every language: its placeholders, or the
+ * product name if the text consists only of that name.
  */
 const getFixedParts = (text: string) =>
   text
@@ -48,8 +48,8 @@ test.each(["main", "keyboard"])(
       );
       return languages.length > 0 ? [`${key}: ${languages.join(" ")}`] : [];
     });
-    // Each entry is a key, with the languages in which the text or one of its placeholders is
-    // missing.
+    // Each entry is a translation key, followed by the languages with a missing text or
+    // placeholder.
     expect([...new Set(problems)]).toEqual([]);
   },
 );
@@ -63,7 +63,7 @@ test.each(["main", "keyboard"])("the translation files of the %s app are sorted 
   expect(misplacedKeys).toEqual([]);
 });
 
-test("all language names in one translation file begin either with a lowercase or an uppercase letter", () => {
+test("within a translation file, all language names start with the same letter case", () => {
   const inconsistentLanguages = TRANSLATED_LANGUAGES.filter((language) => {
     const names = Object.entries(readTranslations("main", language)).flatMap(([key, text]) =>
       key.startsWith("language__language_name__") ? [text] : [],

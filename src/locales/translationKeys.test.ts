@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import keyboardTexts from "./keyboard/en.json";
 import mainAppTexts from "./main/en.json";
 
-/** No translation file has these keys. The code passes a default text when it looks them up. */
+/** Keys that aren't in any translation file, because the code provides a default text for them. */
 const KEYS_WITH_DEFAULT_TEXT = [
   "home__voice_status__audio_close_delay__immediately",
   "logout__deactivate__error__submission_failed",
@@ -13,7 +13,7 @@ const KEYS_WITH_DEFAULT_TEXT = [
 
 const TRANSLATION_KEY = /["'`]([a-z]+(?:_[a-z0-9]+)*(?:__[a-z0-9]+(?:_[a-z0-9]+)*)+)["'`]/g;
 
-test("every translation key in the code has a text in the app that uses it", () => {
+test("every translation key in an app's code has a text in that app's translation files", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" }).filter(
     (file) => /\.tsx?$/.test(file) && !file.includes(".test."),
   );

@@ -7,7 +7,7 @@ const loadModules = async () => ({
   ...(await import("./getDirectorySize")),
 });
 
-/** Creates a recording of 35 bytes: two files, and a third one in a subfolder. */
+/** Creates a recording folder with 35 bytes in three files, one of them in a subfolder. */
 async function createRecordingFolder() {
   const modules = await new TestPhone().loadInApp("main", loadModules);
   const { documents, temporary } = modules.fileSystem.getConstants();
@@ -19,7 +19,7 @@ async function createRecordingFolder() {
   return { ...modules, recordingFolder, temporary };
 }
 
-test("copies a folder with all its contents, and a file to a folder that doesn't exist yet", async () => {
+test("copies folders with all their contents, and creates missing target folders", async () => {
   const { fileSystem, copyFileToTarget, getDirectorySize, recordingFolder, temporary } =
     await createRecordingFolder();
   await copyFileToTarget(recordingFolder, `${temporary}/share`);
@@ -36,14 +36,14 @@ test("copies a folder with all its contents, and a file to a folder that doesn't
 });
 
 test.each([1, 2, 5])(
-  "returns the total size of a folder while measuring %i of its entries at a time",
+  "returns the total size of a folder when measuring %i entries at a time",
   async (concurrency) => {
     const { getDirectorySize, recordingFolder } = await createRecordingFolder();
     expect(await getDirectorySize(recordingFolder, { concurrency })).toBe(35);
   },
 );
 
-test("returns a size of 0 if the folder is missing or a file, or if the signal is already aborted", async () => {
+test("returns 0 for a missing folder, for a file, and if the signal is already aborted", async () => {
   const { getDirectorySize, recordingFolder } = await createRecordingFolder();
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await getDirectorySize(`${recordingFolder}/none`)).toBe(0);
@@ -53,7 +53,7 @@ test("returns a size of 0 if the folder is missing or a file, or if the signal i
   log.mockRestore();
 });
 
-test("returns the size measured so far as soon as the measurement is aborted", async () => {
+test("returns the size measured so far when the signal is aborted", async () => {
   const { fileSystem, getDirectorySize, recordingFolder } = await createRecordingFolder();
   const abortController = new AbortController();
   fileSystem.stat = vi

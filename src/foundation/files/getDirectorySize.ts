@@ -4,13 +4,13 @@ import { ConcurrentTaskScheduler } from "../tasks/ConcurrentTaskScheduler";
 
 interface Options {
   signal?: AbortSignal;
-  /** How many entries of a folder are measured at the same time. */
+  /** How many entries of a folder to measure at the same time. */
   concurrency?: number;
 }
 
 /**
- * Returns the total size in bytes of all files in a folder and its subfolders. Never rejects: files
- * that can't be read count as 0, and after an abort, the result is the size measured so far.
+ * Returns the total size in bytes of all files in a folder and its subfolders. Never rejects:
+ * unreadable files count as 0, and after an abort, the function returns the size measured so far.
  */
 export async function getDirectorySize(path: string, options: Options = {}): Promise<number> {
   const { signal, concurrency = 5 } = options;
@@ -43,7 +43,8 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
     let remainingCount = entries.length;
     for (const entry of entries) {
       scheduler.scheduleTask(async () => {
-        // Awaited before the addition, because other tasks increase `totalSize` in the meantime.
+        // Don't shorten this to `totalSize += await …`. That would read `totalSize` before waiting,
+        // and lose the sizes that other tasks add in the meantime.
         const size = await getEntrySize(entry);
         totalSize += size;
         remainingCount--;

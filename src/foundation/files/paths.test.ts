@@ -9,7 +9,7 @@ test.each([
   [["file://", "/data//x"], "file://data/x"],
   [["file:///data", "x"], "file://data/x"],
   [[], ""],
-])('joins the pieces %j to the path "%s"', (pieces, path) => {
+])('joins %j into the path "%s"', (pieces, path) => {
   expect(joinPath(...pieces)).toBe(path);
 });
 

@@ -2,8 +2,8 @@ import { FileSystemModule } from "../native/FileSystemModule";
 import { IS_IOS } from "../platformConstants";
 
 /**
- * Joins all pieces that are non-empty strings, with one "/" between them. Double slashes are kept
- * after ":" and at the beginning of the path.
+ * Joins path segments with a single "/". Ignores segments that are empty or not strings. Double
+ * slashes are kept only after ":" and at the beginning of the path.
  */
 export function joinPath(...pieces: unknown[]): string {
   return pieces
@@ -14,5 +14,5 @@ export function joinPath(...pieces: unknown[]): string {
 
 const { documents, temporary } = FileSystemModule.getConstants();
 
-/** Contains one folder for each recording. */
+/** Folder for recordings. Each recording has its own subfolder. */
 export const DEFAULT_AUDIO_CACHE_DIR = joinPath(IS_IOS ? temporary : documents, "audio");

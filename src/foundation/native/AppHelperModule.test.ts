@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/TestPhone";
 
-test("opens a component in a window over other apps only if the main app has registered it", async () => {
+test("opens an overlay window only for components that the main app has registered", async () => {
   const phone = new TestPhone();
   const { AppHelperModule } = await phone.loadInApp("main", () => import("./AppHelperModule"));
   phone.main.onScriptLoaded(["floating"]);

@@ -5,18 +5,18 @@ import { requireModule } from "./requireModule";
 
 export interface AppHelperModuleSpec extends TurboModule {
   /**
-   * Shows a registered component in a transparent window over all other apps. Also resolves with 0
-   * if Android refuses to open the window, because Android doesn't report that.
+   * Opens a transparent window over all other apps and renders a registered component in it.
+   * Resolves to code 0 even if Android blocks the window, because Android doesn't report that.
    */
   openOverlayActivity(
     component: string,
     props: Record<string, unknown> | null,
   ): Promise<NativeResult>;
-  /** Has no effect if no window is open. */
+  /** Does nothing if no window is open. */
   closeOverlayActivity(): Promise<NativeResult>;
   /**
-   * Resolves after the native main thread has run its next task. The keyboard uses only this
-   * function of the module.
+   * Resolves after the native main thread has run its next task. This is the only function that the
+   * keyboard uses.
    */
   dispatchMainQueue?(): Promise<boolean>;
 }
@@ -26,13 +26,19 @@ const nativeModule = TurboModuleRegistry.get<AppHelperModuleSpec>("AppHelperModu
 const SUCCESS_RESULT: NativeResult = { code: 0, message: "", data: "" };
 const FRAME_DURATION_MS = 16;
 
-/** The first three functions have nothing to do on Android, and always succeed. */
+/**
+ * `jump`, `scheme` and `blockMainQueue` are needed only on iOS. On Android, they do nothing and
+ * return success.
+ */
 export const AppHelperModule = {
   jump: async (_hostAppId: string): Promise<NativeResult> => SUCCESS_RESULT,
   scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
   blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
 
-  /** Gives the native main thread time for other work after each audio clip that the app sends. */
+  /**
+   * The app calls this function after sending an audio clip, to give the native main thread time
+   * for other work.
+   */
   async dispatchMainQueue(): Promise<boolean> {
     if (nativeModule?.dispatchMainQueue) return nativeModule.dispatchMainQueue();
     console.warn("[AppHelperModule] dispatchMainQueue not available on Android");

@@ -1,7 +1,9 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface ClipboardModuleSpec extends TurboModule {
-  /** Rejects if the text isn't on the clipboard afterwards. */
+  /**
+   * Copies the text to the clipboard. Rejects if the clipboard doesn't contain the text afterwards.
+   */
   setText(text: string): Promise<void>;
 }
 

@@ -2,55 +2,58 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export type SqlValue = string | number | null;
 
-/** An SQL statement. Its values are always passed separately, one for each "?". */
+/** An SQL statement and the values for its "?" placeholders. */
 export type SqlStatement = [sql: string, values: (SqlValue | boolean)[]];
 
 export interface DatabaseOptions {
-  /** Name of the file in the documents folder, without its extension ".db". */
+  /** File name of the database in the documents folder, without the extension ".db". */
   name: string;
   version: number;
-  /** Statements that create a new file in the current version. No migration runs for a new file. */
+  /**
+   * Statements that create the tables of a new database. Migrations run only for existing
+   * databases.
+   */
   create: string[];
   migrations: { toVersion: number; statements: string[] }[];
 }
 
 /**
- * SQLite 3.38 or newer, packed with the app, because Android's own version has no JSON functions
- * before Android 14.
+ * An SQLite database. Bundle SQLite 3.38 or newer with the app, because Android's own version has
+ * no JSON functions before Android 14.
  *
- * Set `PRAGMA secure_delete = ON`, which overwrites deleted data, and `journal_mode = TRUNCATE`,
- * because WAL would keep deleted text in a second file. A transaction waits up to 5 seconds for the
- * other app.
+ * Set `PRAGMA secure_delete = ON`, so that deleted data is overwritten. Also set
+ * `PRAGMA journal_mode = TRUNCATE`, because WAL mode would leave deleted text in a second file. If
+ * the other app has locked the database, a transaction must wait up to 5 seconds.
  */
 export interface DatabaseModuleSpec extends TurboModule {
   /**
-   * Reads the file's version within the transaction, because both apps may open an old file at the
-   * same time. Rejects and leaves the file as it is if its version is newer than `version`, or if a
-   * migration fails.
+   * Opens the database, and creates or migrates it if necessary. Check the file's version inside
+   * the transaction, because both apps may open an old file at the same time. Reject without
+   * changing the file if its version is newer than `version`, or if a migration fails.
    *
-   * Replaces a damaged file (`SQLITE_CORRUPT` or `SQLITE_NOTADB`) with a new one. Use a lock that
-   * both apps respect, so that neither deletes the other's new file.
+   * If the file is damaged (`SQLITE_CORRUPT` or `SQLITE_NOTADB`), replace it with a new one. Use a
+   * lock that both apps respect: otherwise, one app could delete the new file that the other one
+   * has just created.
    */
   open(options: DatabaseOptions): Promise<void>;
-  /** Reads the file again for each call, because the other app may have changed it. */
+  /** Runs a query. Don't cache results, because the other app may have changed the data. */
   select(
     databaseName: string,
     sql: string,
     values: SqlStatement[1],
   ): Promise<Record<string, SqlValue>[]>;
   /**
-   * Applies either all statements or none. Resolves to the number of rows that each statement has
-   * changed.
+   * Runs all statements in one transaction. Resolves to the number of changed rows per statement.
    *
-   * Data that is deleted or replaced must be overwritten in the file, because it may be text that
-   * the user has dictated. A file from an older version of the module may still contain deleted
-   * data, which must be overwritten when the file is first opened.
+   * Deleted or replaced data must be overwritten in the file, because it may be text that the user
+   * has dictated. Files that were created by an older version of this module may still contain
+   * deleted data. Overwrite it when such a file is first opened.
    */
   write(databaseName: string, statements: SqlStatement[]): Promise<number[]>;
   /**
-   * Copies the file to the temporary folder under the same name, and resolves to the path of the
-   * copy. The statements change only the copy, which must not contain anything that they delete:
-   * run them before other code can read the copy, then run `VACUUM`.
+   * Copies the database to the temporary folder under the same name, and resolves to the copy's
+   * path. The statements change only the copy. Run them, followed by `VACUUM`, before any other
+   * code can read the copy, so that it doesn't expose the data that they delete.
    */
   exportCopy(databaseName: string, statements: SqlStatement[]): Promise<string>;
 }

@@ -3,16 +3,16 @@ import type { NativeResult } from "./NativeResult";
 
 export interface DeviceInfoConstants extends Record<string, unknown> {
   /**
-   * `Build.BRAND` in lower case. The onboarding shows Android's settings as they look on this
-   * brand.
+   * `Build.BRAND` in lower case. The onboarding shows what Android's settings look like on this
+   * brand's devices.
    */
   brand: string;
   model: string;
   systemName: string;
   systemVersion: string;
-  /** The device's memory in bytes. */
+  /** Total memory in bytes. */
   totalMemory: number;
-  /** When the process started, in milliseconds since 1970. */
+  /** Start time of the process, in milliseconds since 1970. */
   startupTime: number;
   appVersion: string;
   buildNumber: string;
@@ -27,7 +27,7 @@ export interface DeviceInfo {
 
 export interface DeviceInfoModuleSpec extends TurboModule {
   getConstants(): DeviceInfoConstants;
-  /** Returns the same ID in both apps and after each restart. */
+  /** Resolves to an ID that is the same in both apps and stays the same after a restart. */
   getDeviceId(): Promise<string>;
   getDeviceInfo(): Promise<NativeResult<DeviceInfo>>;
   getMemory(): Promise<{ used: number; total: number }>;

@@ -2,7 +2,10 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export type ErrorLevel = "info" | "warning" | "error" | "fatal";
 
-/** Must not contain tokens, URLs with a query, or text that the user has written. */
+/**
+ * An event for the error-reporting service. Must not contain tokens, URLs with a query string, or
+ * text that the user has written.
+ */
 export interface ErrorEvent {
   app: "main" | "keyboard";
   level: ErrorLevel;
@@ -11,7 +14,7 @@ export interface ErrorEvent {
   time: number;
 }
 
-/** The native module itself contains the address of the error-reporting service. */
+/** Sends events to the error-reporting service. The native module knows the service's address. */
 export interface ErrorReportingModuleSpec extends TurboModule {
   send(event: ErrorEvent): Promise<void>;
 }

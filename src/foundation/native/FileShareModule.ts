@@ -2,9 +2,9 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface FileShareModuleSpec extends TurboModule {
   /**
-   * Resolves when the system's share dialog closes, even if the user hasn't shared the file.
-   * Rejects if the file doesn't exist. Android's `FileProvider` must give access to all folders of
-   * `FileSystemModule`.
+   * Opens the system's share dialog. Resolves when the dialog closes, even if the user hasn't
+   * shared the file. Rejects if the file doesn't exist. On Android, configure `FileProvider` to
+   * give access to all folders of `FileSystemModule`.
    */
   share(file: { title: string; path: string }): Promise<void>;
 }

@@ -3,8 +3,8 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 export type FileKind = "file" | "folder" | "other";
 
 /**
- * Absolute paths, which are the same in both apps. On Android, `documents` is in `filesDir`, and
- * the other two folders are in `cacheDir`.
+ * Absolute paths of the app's folders. Both apps share these folders. On Android, `documents` is
+ * inside `filesDir`, and the other two are inside `cacheDir`.
  */
 export interface FileSystemConstants extends Record<string, unknown> {
   documents: string;
@@ -19,11 +19,11 @@ export interface FileStat {
 }
 
 /**
- * All paths may begin with "file://".
+ * Reads and writes files. All paths may begin with "file://".
  *
  * On Android, this module is written in C++, because React Native can't pass bytes from Kotlin to
- * JavaScript. React Native calls its functions on the JavaScript thread: they return an
- * `AsyncPromise` and do their work on another thread, one call after the other.
+ * JavaScript. React Native calls the functions on the JavaScript thread. So each function returns
+ * an `AsyncPromise` and does its work on another thread, where calls run one after another.
  */
 export interface FileSystemModuleSpec extends TurboModule {
   getConstants(): FileSystemConstants;
@@ -37,7 +37,7 @@ export interface FileSystemModuleSpec extends TurboModule {
   read(path: string, position?: number, length?: number): Promise<Uint8Array>;
   write(path: string, content: string | Uint8Array): Promise<void>;
   append(path: string, content: string | Uint8Array): Promise<void>;
-  /** Places the folder's contents at the root of the archive. */
+  /** Creates a ZIP archive with the contents of the folder at its root. */
   zip(folder: string, archive: string): Promise<void>;
 }
 

@@ -1,6 +1,6 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
-/** "keyboardTap" for the keys and controls of the keyboard, "impactLight" for the main app. */
+/** The keyboard uses "keyboardTap" for its keys and controls. The main app uses "impactLight". */
 export type HapticPattern = "keyboardTap" | "impactLight";
 
 export interface HapticsModuleSpec extends TurboModule {

@@ -4,19 +4,19 @@ export interface InAppBrowserOptions {
   url: string;
   toolbarColor: string;
   showTitle: boolean;
-  /** Whether the address bar disappears while the user scrolls down the page. */
+  /** Whether to hide the address bar while the user scrolls down. */
   hideAddressBar: boolean;
   shareAction: boolean;
 }
 
 /**
- * Web pages that open over the main app, which is in the background until the page is closed. On
- * Android, they open in a custom tab.
+ * Opens web pages over the main app, on Android in a custom tab. The main app is in the background
+ * until the page is closed.
  */
 export interface InAppBrowserModuleSpec extends TurboModule {
-  /** Replaces a page that is already open. */
+  /** Opens a page. Replaces any page that is already open. */
   open(options: InAppBrowserOptions): Promise<void>;
-  /** Closes the page, and brings the main app's activity back to the foreground. */
+  /** Closes the page and returns to the main app. */
   close(): Promise<void>;
 }
 

@@ -3,12 +3,12 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 export interface AttributionOptions {
   appToken: string;
   environment: "sandbox" | "production";
-  /** How long to wait for the user's decision about tracking, in seconds. */
+  /** How many seconds to wait for the user to allow or refuse tracking. */
   consentWait: number;
   verbose: boolean;
 }
 
-/** The advertisement that led the user to install the app. */
+/** The ad that led the user to install the app. */
 export interface Attribution {
   network?: string;
   campaign?: string;
@@ -21,12 +21,12 @@ export interface InstallAttributionModuleSpec extends TurboModule {
   start(options: AttributionOptions): Promise<void>;
   getAdvertisingId(): Promise<string>;
   /**
-   * Asks the user for permission to track them, which only iOS requires. Resolves to 3 if they
-   * agree.
+   * Asks the user for permission to track them. Resolves to 3 if the user agrees. Needed only on
+   * iOS.
    */
   requestTracking?(): Promise<number>;
   trackEvent(eventToken: string): Promise<void>;
-  /** Adds a parameter to every event; null removes it. */
+  /** Adds a parameter to all future events. Null removes the parameter. */
   setParameter(name: "adjust_user_key", value: string | null): Promise<void>;
   getAttribution(timeoutMs: number): Promise<Attribution | null>;
 }

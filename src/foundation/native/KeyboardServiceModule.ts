@@ -1,32 +1,37 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 /**
- * The focused text field, as the host app last reported it. The text of a password field
- * (`keyboardType` 7) isn't reported: all three text members are empty, here and in every event.
+ * The focused text field and its text, as last reported by the host app. For password fields
+ * (`keyboardType` 7), `textBeforeCursor`, `selectedText` and `textAfterCursor` must always be
+ * empty, also in events.
  */
 export interface HostInputContext {
   /** `EditorInfo.packageName` */
   hostAppBundleId: string;
   /**
-   * 7 for every kind of password field, 4 for e-mail addresses, 6 for web addresses, otherwise 0.
-   * Every call and event must contain the current type: an app may turn a field into a password
-   * field while it has the focus, and the keyboard then deletes what it has stored about the field.
+   * 7 for password fields of any kind, 4 for e-mail addresses, 6 for web addresses, otherwise 0.
+   * Every call and event must contain the current type, because an app may turn the focused field
+   * into a password field. The keyboard then deletes what it has stored about the field.
    *
-   * A password field keeps this type until another field gets the focus, because users make a
-   * password visible and continue typing. Android then restarts the input. Apps that draw all their
-   * fields in one view, such as browsers, also restart the input for another field: treat it as the
-   * same field if its text is as long as before.
+   * A password field must keep type 7 until another field gets the focus, even if the user makes
+   * the password visible and continues typing. Android restarts the input in that case. But some
+   * apps, such as browsers, draw all their fields in a single view, and restart the input when the
+   * user moves to another field. So after a restart, treat the field as the same one only if its
+   * text still has the same length.
    */
   keyboardType: number;
-  /** The action in `EditorInfo.imeOptions`; 0 if the Return key starts a new line. */
+  /** The Return key's action from `EditorInfo.imeOptions`, or 0 if the key inserts a line break. */
   returnType: number;
-  /** May be truncated at its beginning, but never within a character. */
+  /** Long text may be truncated at the start, but never in the middle of a character. */
   textBeforeCursor: string;
   /** Never truncated. */
   selectedText: string;
-  /** May be truncated at its end, but never within a character. */
+  /** Long text may be truncated at the end, but never in the middle of a character. */
   textAfterCursor: string;
-  /** Only on iOS: whether the keyboard may use the network and the main app's data. */
+  /**
+   * Whether the user has granted Full Access, which lets the keyboard use the network and the main
+   * app's data. iOS only.
+   */
   hasFullAccess?: boolean;
 }
 
@@ -38,12 +43,12 @@ export interface KeyboardVisibilityEvent {
 
 export interface NativeTouch {
   id: number;
-  /** In points, from the top left corner of the keyboard. */
+  /** Position in points, relative to the keyboard's top left corner. */
   x: number;
   y: number;
 }
 
-/** Contains only the fingers whose state has changed. */
+/** `touches` contains only the fingers whose state has changed. */
 export interface NativeTouchEvent {
   keyboardId: string;
   touches: NativeTouch[];
@@ -52,44 +57,47 @@ export interface NativeTouchEvent {
 export type KeyboardAction = "text" | "backspace" | "primary" | "markedText";
 
 /**
- * An edit by the keyboard causes `onTextWillChange`, `onKeyboardAction`, the result of the call and
- * `onTextDidChange`, in this order.
+ * When the keyboard edits the text, send `onTextWillChange` and `onKeyboardAction`, then resolve
+ * the call, then send `onTextDidChange`.
  */
 export interface KeyboardServiceEvents {
   /**
-   * Both show events are sent when the keyboard appears and when another field gets the focus. On
-   * Android, send them at each `onStartInputView`, even with `restarting`, because browsers restart
-   * the input for another field. Without these events, the keyboard would take the new field for
-   * the previous one. If the new one is a password field, the keyboard would then delete a
-   * dictation into the previous field like a spoken password.
+   * Both show events must be sent when the keyboard appears and when another field gets the focus.
+   * On Android, send them at each `onStartInputView`, even if `restarting` is true, because
+   * browsers only restart the input when the user moves to another field.
+   *
+   * Without these events, the keyboard would mistake the new field for the previous one. If the new
+   * field is a password field, the keyboard would then treat the last dictation as a spoken
+   * password and delete it.
    */
   onKeyboardWillShow: KeyboardVisibilityEvent;
   onKeyboardDidShow: KeyboardVisibilityEvent;
   /**
-   * Both hide events are sent when the keyboard disappears (`onWindowHidden`), when its service
-   * ends, and before the show events for another app. `onNativeTouchCancel` for all fingers on the
-   * keyboard is sent before them.
+   * Both hide events must be sent when the keyboard disappears (`onWindowHidden`), when its service
+   * ends, and before the show events for a field in another app. Before the hide events, send
+   * `onNativeTouchCancel` for all fingers on the keyboard.
    */
   onKeyboardWillHide: KeyboardVisibilityEvent;
   onKeyboardDidHide: KeyboardVisibilityEvent;
   /**
-   * Sent before an edit. If the host app changes its text itself, this event is sent as soon as
-   * Android reports the change.
+   * Sent before each edit by the keyboard. If the host app changes the text itself, this event is
+   * sent as soon as Android reports the change.
    */
   onTextWillChange: Partial<HostInputContext>;
   /**
    * Sent after each edit and each `adjustTextPosition`, even if nothing has changed, for example
-   * because the caret was already at the end. After an action of the host app itself, it is sent
-   * only if something has changed. If the host app is too busy to return its text, the event
-   * contains no text.
+   * because the caret was already at the end of the text. If the host app changes the text or the
+   * selection itself, the event is sent only if something has really changed. If the host app is
+   * too busy to return its text, send the event without text.
    *
-   * Android reports changes by `onUpdateSelection`, and by `onUpdateExtractedText` if the service
-   * has called `getExtractedText` for the field, with `GET_EXTRACTED_TEXT_MONITOR`. Compare the
-   * field with the last event, because Android also reports the keyboard's own edits.
+   * Android reports changes through `onUpdateSelection`. It also calls `onUpdateExtractedText` if
+   * the service has called `getExtractedText` with `GET_EXTRACTED_TEXT_MONITOR`. Android reports
+   * the keyboard's own edits in the same way, so compare the field with the last event that was
+   * sent.
    */
   onTextDidChange: Partial<HostInputContext>;
   onKeyboardAction: { action: KeyboardAction };
-  /** Touch events are sent before React Native's view receives the touch. */
+  /** Touch events must be sent before React Native's views receive the touch. */
   onNativeTouchStart: NativeTouchEvent;
   onNativeTouchMove: NativeTouchEvent;
   onNativeTouchEnd: NativeTouchEvent;
@@ -97,14 +105,14 @@ export interface KeyboardServiceEvents {
 }
 
 /**
- * Reads and edits the focused text field. Only the keyboard needs this module. Any function may
+ * Reads and edits the focused text field. Only the keyboard needs this module. All functions may
  * reject while no field has the focus.
  *
- * Edits must also reject until the keyboard has received the show events for a new field.
- * Otherwise, text for the previous field would be inserted into the new one. On Android, allow
- * edits again after sending the show events, in
+ * When another field gets the focus, edits must reject until the keyboard has received the show
+ * events. Otherwise, text for the previous field would be inserted into the new one. On Android,
+ * first send the show events, then allow edits again in
  * `runOnJSQueueThread { runOnNativeModulesQueueThread { … } }`. This code runs after all calls that
- * the keyboard has made for the previous field.
+ * the keyboard has already made for the previous field.
  */
 export interface KeyboardServiceModuleSpec extends TurboModule {
   getInputContext(): Promise<HostInputContext>;
@@ -113,28 +121,32 @@ export interface KeyboardServiceModuleSpec extends TurboModule {
   getTextBeforeCursor(): Promise<string>;
   getTextAfterCursor(): Promise<string>;
   getReturnType(): Promise<number>;
-  /** Also returns the correct result for a password field, whose text isn't reported. */
+  /**
+   * Whether the field contains any text. Must also be correct for password fields, whose text isn't
+   * reported.
+   */
   hasInputText(): Promise<boolean>;
   hasDarkColorScheme(): Promise<boolean>;
   /**
-   * Replaces the composing text or, if there is none, the selection. Without either, inserts the
-   * text at the caret.
+   * Replaces the composing text or, if there is none, the selected text. If there is neither,
+   * inserts the text at the caret.
    */
   insertText(text: string): Promise<void>;
   /**
-   * Has the same effect as pressing Backspace `count` times. Each press deletes the selection or
-   * one grapheme cluster as defined by Unicode. The keyboard counts in the same way.
+   * Presses Backspace `count` times. Each press deletes the selection or, if nothing is selected,
+   * one grapheme cluster as defined by Unicode. The keyboard relies on this definition when it
+   * counts characters.
    */
   deleteBackward(count: number): Promise<void>;
   adjustTextPosition(offset: number): Promise<void>;
   setMarkedText(text: string, caretOffset: number, selectionLength: number): Promise<void>;
   unmarkText(): Promise<void>;
-  /** `InputMethodService.sendKeyChar('\n')` */
+  /** On Android: `InputMethodService.sendKeyChar('\n')`. */
   performReturnAction(): Promise<void>;
   openURL(url: string): Promise<void>;
   /** Always false on Android. */
   isMainAppSuspended(): Promise<boolean>;
-  /** Has no effect on Android. */
+  /** Does nothing on Android. */
   setNeedReinitialization(): Promise<void>;
 }
 

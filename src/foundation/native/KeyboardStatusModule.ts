@@ -3,10 +3,11 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 export interface KeyboardStatus {
   /** Whether the keyboard is enabled in the system settings. */
   enabled: boolean;
-  /** Whether the device currently uses this keyboard. */
+  /** Whether Talvoran's keyboard is currently selected. */
   active: boolean;
   /**
-   * On Android, true as soon as the keyboard is enabled, because Android has no restricted access.
+   * Whether the keyboard has Full Access, which users must allow on iOS. Android has no such
+   * restriction, so this is true as soon as the keyboard is enabled.
    */
   fullAccessEnabled: boolean;
 }
@@ -14,27 +15,28 @@ export interface KeyboardStatus {
 export interface KeyboardStatusModuleSpec extends TurboModule {
   isKeyboardEnabled(): Promise<boolean>;
   isFullAccessEnabled(): Promise<boolean>;
-  /** The main app calls this function every second during the onboarding. */
+  /** The main app calls this function every second while the onboarding is open. */
   isKeyboardActive(): Promise<boolean>;
   getKeyboardStatus(): Promise<KeyboardStatus>;
   /**
-   * Android lets only the current keyboard switch to another one. So this call has no effect if the
-   * user has selected another keyboard than Talvoran's. It also has no effect if the ID is unknown,
-   * disabled or empty.
+   * Switches to the keyboard with this ID. Android allows this only to the currently selected
+   * keyboard, so the call does nothing unless Talvoran's keyboard is selected. It also does nothing
+   * if the ID is empty, unknown, or belongs to a disabled keyboard.
    */
   switchKeyboard(id: string): Promise<void>;
-  /** Has no effect while the device uses another keyboard than Talvoran's. */
+  /** Does nothing unless Talvoran's keyboard is currently selected. */
   switchNextKeyboard(): Promise<void>;
-  /** Opens the system's list of enabled keyboards. */
+  /** Opens the system's keyboard picker. */
   showKeyboardSwitcher(): Promise<void>;
   getActiveKeyboardId?(): Promise<string | null>;
   /**
-   * On Android, this function must start the settings from the main activity and in its task,
-   * without `FLAG_ACTIVITY_NEW_TASK`. Otherwise, the app can't open a hint over the settings.
+   * Opens the system's list of keyboards. On Android, start the settings from the main activity and
+   * in its task, without `FLAG_ACTIVITY_NEW_TASK`. Otherwise, the app can't display a hint on top
+   * of them.
    */
   openKeyboardSettings?(): Promise<void>;
 }
 
-/** Null if the device doesn't have this module. */
+/** Null if this native module is missing. */
 export const KeyboardStatusModule =
   TurboModuleRegistry.get<KeyboardStatusModuleSpec>("KeyboardStatusModule");

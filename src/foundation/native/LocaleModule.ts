@@ -8,7 +8,10 @@ export interface DeviceLocale {
 }
 
 export interface LocaleModuleSpec extends TurboModule {
-  /** Resolves to the user's languages, the preferred one first. The list may be empty. */
+  /**
+   * Resolves to the languages from the system settings, in order of preference. The list may be
+   * empty.
+   */
   getLocales(): Promise<DeviceLocale[]>;
 }
 

@@ -1,8 +1,8 @@
-/** Result of a module that reports failures by a code instead of rejecting. */
+/** Result of a native function that reports errors as a code instead of rejecting. */
 export interface NativeResult<Data = unknown> {
   /** 0 means success. */
   code: number;
-  /** For logs. The user never sees it. */
+  /** Used only in logs. Never shown to the user. */
   message: string;
   data?: Data;
 }

@@ -2,12 +2,15 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 import type { NativeResult } from "./NativeResult";
 
 export interface NotificationPermissionCheck {
-  /** From Android 13 on, apps must request the permission for notifications while they run. */
+  /** From Android 13 on, apps must request the notification permission at runtime. */
   isAndroid13Plus: boolean;
   enabled: boolean;
 }
 
-/** For Android 12 and older, where the user allows notifications only in the system settings. */
+/**
+ * Notification permission on Android 12 and older, where users can change it only in the system
+ * settings.
+ */
 export interface NotificationPermissionModuleSpec extends TurboModule {
   checkNotificationPermission(): Promise<NotificationPermissionCheck | null>;
   openNotificationSettings(): Promise<NativeResult | null>;

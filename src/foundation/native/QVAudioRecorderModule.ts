@@ -3,16 +3,17 @@ import type { NativeResult } from "./NativeResult";
 
 export interface AudioRecorderOptions {
   /**
-   * Whether to prefer the device's own microphone to that of a headset. If false, Android chooses.
+   * Whether to prefer the device's built-in microphone over that of a headset. If false, Android
+   * chooses.
    */
   builtInMic: boolean;
-  /** In bits. */
+  /** Bits per sample. */
   sampleSize: number;
-  /** In Hz. */
+  /** Sample rate in Hz. */
   sampleRate: number;
-  /** In bits per second. */
+  /** Bits per second. */
   bitRate: number;
-  /** Whether to write Opus in Ogg files. If false, the recorder writes WAV files. */
+  /** Whether to record Opus in Ogg files. If false, the recorder creates WAV files. */
   opusCompression: boolean;
   /** Length of a clip in seconds. */
   chunkDuration: number;
@@ -25,14 +26,14 @@ export interface AudioDeviceInfo {
 }
 
 /**
- * `startRecording` creates the folder `<documents>/audio/<name>`, with a name that is never used
- * again. The apps rely on the names of the files in it:
+ * `startRecording` creates the folder `<documents>/audio/<name>` with a unique name. The apps
+ * depend on these file names inside the folder:
  *
- * - `record_audio.ogg`: the whole recording as Opus, mono, 16 kHz, constant bit rate
- * - `clips_ogg/`: the same recording in clips of `chunkDuration` seconds
- * - `record_audio.wav` and `clips_wav/`: used instead if `opusCompression` is false
+ * - `record_audio.ogg`: the complete recording as Opus, mono, 16 kHz, constant bit rate
+ * - `clips_ogg/`: the same recording, split into clips of `chunkDuration` seconds
+ * - `record_audio.wav` and `clips_wav/`: the same in WAV format, if `opusCompression` is false
  *
- * The result contains both paths, but only the file in the selected format exists.
+ * The result always contains both paths, but only the file in the selected format exists.
  */
 export interface AudioRecordingFiles {
   oggFilePath: string;
@@ -49,44 +50,49 @@ export interface AudioRecordingStartResult extends AudioRecordingFiles, Partial<
 
 export interface AudioRecordingStopResult extends AudioRecordingFiles {
   timestamp: number;
-  /** In seconds. Some devices return a string such as "2.5s". */
+  /** Length of the recording in seconds. Some devices return a string such as "2.5s". */
   audio_time: number | string;
   firstAudioFrameReceivedTime?: number;
   firstAudioFrameDurationMs?: number;
 }
 
 /**
- * A clip must be complete when it appears in its folder, because the app sends and deletes it as
- * soon as it is listed: write the clip elsewhere, then rename it. A clip must have more than 500
- * bytes, or the app never sends it. Since a last clip of 0.1 seconds would be smaller, add 512
- * bytes of padding to the `OpusTags` of each clip.
+ * The app sends and deletes each clip as soon as it appears in the clip folder. So write a clip to
+ * another folder first, and move it when it is complete.
+ *
+ * The app ignores clips of 500 bytes or less. A last clip of 0.1 seconds would be smaller than
+ * that, so add 512 bytes of padding to the `OpusTags` of each clip.
  */
 export interface AudioClipFile {
   filePath: string;
-  /** Starts at 1. */
+  /** Clips are numbered from 1. */
   fileIndex: number;
   durationMs: number;
 }
 
 /**
- * When another app takes the microphone, the recorder finishes the recording and sends -20001,
- * "interruption_began", "idle". Until the microphone is free, `startService` and `startRecording`
- * return -10100. Then the recorder opens the microphone again, unless the app has called
- * `stopService`, and sends -20002, "interruption_ended", "active".
+ * Reports an interruption of the recorder. When another app takes the microphone, finish the
+ * recording and send code -20001, event "interruption_began" and status "idle". While that app uses
+ * the microphone, `startService` and `startRecording` return -10100.
+ *
+ * When the microphone is free again, reopen it and send code -20002, event "interruption_ended" and
+ * status "active". Don't do this if the app has called `stopService` in the meantime.
  */
 export interface AudioExceptionEvent {
   params: {
     /**
-     * -20001: another app has taken the microphone, -20002: it is free again, -20003: the audio
-     * device has changed, -20004: a phone call or another change of the system has interrupted the
-     * recording, -20008 and -20009: Android's audio service has failed.
+     * - -20001: another app has taken the microphone
+     * - -20002: the microphone is free again
+     * - -20003: the audio device has changed
+     * - -20004: a phone call or another system event has interrupted the recording
+     * - -20008, -20009: Android's audio service has failed
      */
     code: number;
-    /** "interruption_began", "interruption_ended" or another name that the device reports. */
+    /** "interruption_began", "interruption_ended" or another event name that the device reports. */
     event: string;
-    /** Whether the microphone is still open: "active" or "idle". */
+    /** "active" if the microphone is still open, otherwise "idle". */
     status: string;
-    /** Set if the event has ended a recording. */
+    /** The finished recording. Set only if the event has ended one. */
     data?: AudioRecordingStopResult;
   };
 }
@@ -95,12 +101,12 @@ export interface AudioRecorderEvents {
   audio_exception: AudioExceptionEvent;
   /** Sent after 10 seconds of silence. */
   audio_silence_detected: Record<string, never>;
-  /** Seven volume levels from 0 to 1, sent about ten times a second during a recording. */
+  /** Seven volume levels from 0 to 1, sent about ten times per second during a recording. */
   audio_ripples_data: { params: number[] };
 }
 
 /**
- * No function rejects, because failures are reported by a code:
+ * Records audio. Functions never reject. They return one of these codes if they fail:
  *
  * - -10001: the microphone can't be opened
  * - -10002: the microphone can't be closed
@@ -111,24 +117,27 @@ export interface AudioRecorderEvents {
  *
  * On Android:
  *
- * - No foreground service is needed. A visible keyboard may record, and closes the microphone
- *   when it is hidden.
- * - Android has its own Opus encoder only from Android 10 on. Pack libopus for older versions.
- * - From Android 10 on, a recording continues with silence when another app takes the microphone.
- *   `AudioManager.AudioRecordingCallback` reports this by `isClientSilenced`.
+ * - No foreground service is needed, because the keyboard records only while it is visible.
+ * - Android has an Opus encoder only from Android 10 on. Bundle libopus for older versions.
+ * - From Android 10 on, a recording isn't stopped when another app takes the microphone, but
+ *   contains only silence from then on. `AudioManager.AudioRecordingCallback` reports this through
+ *   `isClientSilenced`.
  */
 export interface QVAudioRecorderModuleSpec extends TurboModule {
-  /** Opens the microphone and keeps it open until `stopService`. */
+  /** Opens the microphone and keeps it open until `stopService` is called. */
   startService(options: AudioRecorderOptions): Promise<NativeResult>;
   stopService(): Promise<NativeResult>;
   startRecording(options: AudioRecorderOptions): Promise<NativeResult<AudioRecordingStartResult>>;
-  /** All files are complete when the promise resolves. The microphone stays open. */
+  /** Resolves when all files have been written. The microphone stays open. */
   stopRecording(): Promise<NativeResult<AudioRecordingStopResult>>;
-  /** Returns the finished clips of a clip folder, in any order. */
+  /** Returns the finished clips in a clip folder, in any order. */
   getAudioClipFiles(clipsPath: string): Promise<NativeResult<AudioClipFile[]>>;
   startSilentDetection(): Promise<NativeResult>;
   stopSilentDetection(): Promise<NativeResult>;
-  /** Shares the newest whole recording on the device, whichever user it belongs to. */
+  /**
+   * Opens the share dialog for the latest complete recording on the device, even if it belongs to
+   * another user.
+   */
   shareAudioFile(): Promise<NativeResult>;
 }
 

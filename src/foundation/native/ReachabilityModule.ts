@@ -1,7 +1,9 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface Reachability {
-  /** Null if the device doesn't know its connection yet. The apps then act as if connected. */
+  /**
+   * Null if the connection status isn't known yet. The apps then assume that the device is online.
+   */
   isConnected: boolean | null;
 }
 
@@ -10,7 +12,7 @@ export interface ReachabilityModuleSpec extends TurboModule {
 }
 
 export interface ReachabilityEvents {
-  /** Sent at every change of the connection. */
+  /** Sent each time the connection status changes. */
   reachabilityDidChange: Reachability;
 }
 

@@ -4,7 +4,10 @@ import type { NativeResult } from "./NativeResult";
 export interface NativeComposition {
   preedit: string;
   cursorPosition: number;
-  /** The part of the preedit that isn't converted yet; -1 if there is none. */
+  /**
+   * Start and end of the part of the preedit that isn't converted yet. Both are -1 if there is
+   * none.
+   */
   selectionStart: number;
   selectionEnd: number;
 }
@@ -12,45 +15,45 @@ export interface NativeComposition {
 export interface NativeCandidate {
   text: string;
   comment: string;
-  /** Index in the engine's full list of candidates. Some engines leave it out. */
+  /** Index in the full list of candidates. Some engines omit it. */
   index?: number;
 }
 
 /**
- * State of a session after a key press. Set every member: if one is null, the keyboard keeps its
- * previous value, because some engines return null for everything that hasn't changed.
+ * State of the composition after a key press. Set every member: the keyboard treats null as
+ * "unchanged", because some engines return null for unchanged values.
  */
 export interface NativeKeyResult {
-  /** Text to insert into the field; empty if no text is finished. */
+  /** Text to insert into the text field. Empty if the engine has nothing to commit. */
   commit: string | null;
   isComposing: boolean;
-  /** False only for a backspace that had nothing to delete. */
+  /** False only for a Backspace press that had nothing to delete. */
   consumed: boolean;
   input: string;
-  /** Some engines return only the preedit as a string, or nothing. */
+  /** Some engines return the preedit as a plain string, or omit it. */
   composition?: NativeComposition | string | null;
-  /** The first page of the full list. */
+  /** The first page of candidates. */
   candidates: NativeCandidate[];
   highlightedIndex: number;
-  /** The syllables that the user can choose from on the nine-key layout, separated by "|". */
+  /** The syllables that the user can choose from in the nine-key layout, separated by "|". */
   composerSplits: string;
   composerConfirmed: string;
   pageNo: number;
   isLastPage: boolean;
 }
 
-/** Key code that changes a Japanese kana to its next form: plain, voiced, small. */
+/** Key code that changes the last Japanese kana to its next form: plain, voiced or small. */
 export const RIME_KEY_F24 = 0xffd5;
 
 /**
- * The composition engine, librime. Calls take effect in the order in which they were made, and
- * failures are reported by the code of the result. Without this module, the keyboard inserts
- * letters as they are typed.
+ * The librime engine, which composes text from typed letters, for example Chinese characters from
+ * pinyin. Calls must take effect in order. Failures are reported through the code of the result.
+ * Without this module, the keyboard inserts letters as they are typed.
  *
- * A session starts with `talvoran_empty`, a schema without words. Then the keyboard selects
- * `en_US_qwerty`, `ja_JP_kana_12key_flick`, `ko_KR_dubeolsik`, `zh_CN_pinyin_9key`,
- * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md in this folder describes how to pack the
- * schemas, and `RimeSession.ts` in `phone/process/composing/` shows what each result contains.
+ * Each session starts with `talvoran_empty`, a schema without a dictionary. The keyboard then
+ * selects `en_US_qwerty`, `ja_JP_kana_12key_flick`, `ko_KR_dubeolsik`, `zh_CN_pinyin_9key`,
+ * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md in this folder explains how to bundle the
+ * schemas. `RimeSession.ts` in `phone/process/composing/` shows what each result contains.
  */
 export interface RimeEngineModuleSpec extends TurboModule {
   initialize(
@@ -66,9 +69,9 @@ export interface RimeEngineModuleSpec extends TurboModule {
     modifiers: number,
   ): Promise<NativeResult<NativeKeyResult>>;
   processBackspace(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
-  /** Commits the composing text as typed. */
+  /** Commits the letters that the user has typed, without converting them. */
   processReturn(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
-  /** Deletes the composing text. */
+  /** Discards the composing text. */
   processEscape(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
   setInput(sessionId: string, text: string): Promise<NativeResult<NativeKeyResult>>;
   getInput(sessionId: string): Promise<NativeResult<string>>;
@@ -78,7 +81,7 @@ export interface RimeEngineModuleSpec extends TurboModule {
     offset: number,
     count: number,
   ): Promise<NativeResult<{ candidates: NativeCandidate[]; hasMore: boolean }>>;
-  /** `syllableIndex` is the position of the syllable in `composerSplits`. */
+  /** Selects one of the syllables in `composerSplits`, by its index. */
   confirmT9Syllable(
     sessionId: string,
     syllableIndex: number,

@@ -2,12 +2,12 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 import type { StoreName } from "./stored/StoredValues";
 
 /**
- * Stores JSON values for both apps. The other app must be able to read a value as soon as the
- * promise of `set` has resolved, so `SharedPreferences` isn't suitable on Android. A device must
- * encrypt the values, because they include the user's credentials.
+ * Key-value storage for JSON values, shared by both apps. As soon as the promise of `set` has
+ * resolved, the other app must be able to read the new value, so don't use `SharedPreferences` on
+ * Android. Encrypt the stored values, because they include the user's credentials.
  */
 export interface StorageModuleSpec extends TurboModule {
-  /** Returns null for a key without a value. */
+  /** Returns null for each key that has no value. */
   get(store: StoreName, keys: string[]): Promise<Record<string, unknown>>;
   set(store: StoreName, values: Record<string, unknown>): Promise<void>;
   remove(store: StoreName, key: string): Promise<void>;

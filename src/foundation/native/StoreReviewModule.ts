@@ -2,7 +2,7 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface StoreReviewModuleSpec extends TurboModule {
   isAvailable(): Promise<boolean>;
-  /** Shows the system's dialog for rating the app, and resolves when it closes. */
+  /** Opens the system's dialog for rating the app. Resolves when the dialog closes. */
   request(): Promise<boolean>;
 }
 

@@ -4,5 +4,5 @@ export interface WebPageViewProps extends ViewProps {
   url: string;
 }
 
-/** Shows a web page as a part of a screen. */
+/** Displays a web page inside a screen. */
 export const WebPageView = requireNativeComponent<WebPageViewProps>("WebPageView");

@@ -6,8 +6,8 @@ import type { AudioRecorderEvents } from "./QVAudioRecorderModule";
 import type { ReachabilityEvents } from "./ReachabilityModule";
 
 /**
- * The events of all native modules. Their names must be unique, because React Native doesn't tell
- * which module has sent an event.
+ * All events of the native modules. Event names must be unique across modules, because React Native
+ * doesn't report which module has sent an event.
  */
 interface NativeEvents
   extends AppLaunchEvents,

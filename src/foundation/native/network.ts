@@ -1,12 +1,12 @@
 /**
- * React Native's network functions. This module reads the globals only once, when it loads. So each
- * app keeps its own functions even if both apps share one global object, as in the simulator. No
- * other code of the apps may use these globals.
+ * React Native's network functions. The apps must import them from here instead of using the
+ * globals: in the simulator, both apps share one global object, and this module saves each app's
+ * own functions when it loads.
  */
 
-/** A file in a form, which is uploaded with this name and type. */
+/** A file to upload in a `FormData` object, with its name and MIME type. */
 export interface FormDataFile {
-  /** "file://", followed by the path of the file. */
+  /** File path with the prefix "file://". */
   uri: string;
   name: string;
   type: string;
@@ -29,7 +29,10 @@ interface WebSocketInstance {
   onopen: (() => void) | null;
   onmessage: ((event: { data: unknown }) => void) | null;
   onerror: ((event: { message?: string }) => void) | null;
-  /** After a call of `close`, the event contains the code and reason that were passed to it. */
+  /**
+   * If the app has closed the socket, the event contains the code and reason that it passed to
+   * `close`.
+   */
   onclose: ((event: { code: number; reason: string }) => void) | null;
   send(data: string | Uint8Array): void;
   close(code?: number, reason?: string): void;
@@ -46,8 +49,8 @@ export const { fetch, FormData } = networkGlobals;
 
 /**
  * A WebSocket that can be closed while it is still connecting. On Android, React Native ignores
- * such a call: the socket would open anyway, and stay open with the credentials of a user who may
- * have signed out.
+ * `close` at that time. The socket would open anyway, and stay open with the credentials of a user
+ * who may have signed out.
  */
 export class WebSocket extends (networkGlobals.WebSocket ?? Object) {
   override close(code?: number, reason?: string): void {

@@ -1,6 +1,6 @@
 /**
- * Returns a native module that some devices don't have. Throws if it is missing, so that the caller
- * can show an error to the user.
+ * Returns a native module, or throws if it is missing. Use this function for modules that not every
+ * device has, so that the caller can show an error to the user.
  */
 export function requireModule<Module>(
   module: Module | null | undefined,

@@ -1,4 +1,5 @@
 /**
- * "blocked" means that the user has refused permanently. Only the system settings can change that.
+ * "blocked" means that the user has refused permanently and can only change this in the system
+ * settings.
  */
 export type PermissionResult = "granted" | "denied" | "blocked" | "unavailable";

@@ -3,7 +3,7 @@ import { fetch } from "../native/network";
 import { promiseDelay } from "../tasks/promiseDelay";
 import type { PermissionResult } from "./PermissionResult";
 
-/** On Android, every app may use the network without the user's permission. */
+/** Permission to use the network, which apps need only on iOS. On Android, it is always granted. */
 export const NetworkPermissionModule = {
   checkCellularPermission: async (): Promise<PermissionResult> => "granted",
   isSystemAlertShowing: async (): Promise<boolean> => false,
@@ -15,8 +15,8 @@ export class NetworkPermissionService {
   }
 
   /**
-   * Sends a request, because iOS asks the user for permission at an app's first request. Then waits
-   * until the user has answered.
+   * Sends a request to make iOS ask the user for permission, which happens at an app's first
+   * request. Then waits for the user's answer.
    */
   async request(): Promise<PermissionResult> {
     fetch(TALVORAN_WWW_HOST).catch(() => {});

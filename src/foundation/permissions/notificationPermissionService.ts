@@ -4,13 +4,14 @@ import { IS_ANDROID } from "../platformConstants";
 import type { PermissionResult } from "./PermissionResult";
 
 /**
- * "android13_plus" means that the app must request "android.permission.POST_NOTIFICATIONS" instead.
+ * "android13_plus" means Android 13 or newer, where the app must request
+ * "android.permission.POST_NOTIFICATIONS" instead of using this service.
  */
 export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "android13_plus";
 
 /**
- * Whether notifications are allowed on Android 12 and older, where apps can't request permission
- * while they run. Never rejects.
+ * Checks whether notifications are allowed on Android 12 and older, where apps can't request this
+ * permission at runtime. Never rejects.
  */
 export class NotificationPermissionService {
   async check(): Promise<NotificationPermission> {
@@ -26,7 +27,7 @@ export class NotificationPermissionService {
     return permission.enabled ? "granted" : "denied";
   }
 
-  /** Resolves to whether the settings have been opened. */
+  /** Opens the notification settings. Resolves to false if that fails. */
   async openSettings(): Promise<boolean> {
     if (!IS_ANDROID) return false;
     const result = await callNativeModule(
@@ -48,7 +49,7 @@ export class NotificationPermissionService {
   }
 }
 
-/** Resolves to undefined if the device doesn't have the function or the call fails. */
+/** Calls a native function. Resolves to undefined if the function is missing or fails. */
 async function callNativeModule<Result>(
   callMethod: () => Promise<Result> | undefined,
   unavailableMessage: string,

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("requests a permission until the user grants it or refuses it permanently", async () => {
+test("shows the permission dialog again until the user allows access or refuses permanently", async () => {
   const phone = new TestPhone({ permissions: { microphone: "denied" } });
   const { PERMISSIONS, check, request } = await phone.loadInApp("main", loadModules);
   const requestMicrophone = async (choice: string | null) => {
@@ -37,7 +37,7 @@ test.each([
   { apiLevel: 32, notifications: "granted", expected: "granted" },
   { apiLevel: 32, notifications: "denied", expected: "denied" },
 ] as const)(
-  "reports $expected on API level $apiLevel if notifications are $notifications",
+  "reports the permission $expected on API level $apiLevel if notifications are $notifications",
   async (testCase) => {
     const { apiLevel, notifications, expected } = testCase;
     const phone = new TestPhone({ apiLevel, permissions: { notifications } });
@@ -60,7 +60,7 @@ test("reports the notification permission as unavailable if the native module is
   nativeModule.openNotificationSettings = () => Promise.reject(new Error("no such page"));
   expect(await notificationPermissionService.openSettings()).toBe(false);
 
-  // The keyboard doesn't have this module.
+  // `NotificationPermissionModule` doesn't exist in the keyboard.
   const keyboardService = (await phone.loadInApp("keyboard", loadModules))
     .notificationPermissionService;
   expect(await keyboardService.check()).toBe("unavailable");

@@ -5,17 +5,19 @@ import { TaskQueue } from "../tasks/TaskQueue";
 import { DEFAULT_APP_SETTINGS, FIXED_AUDIO_SETTINGS, SETTINGS_VERSION } from "./appSettings";
 import { migrateAppSettings, needsMigration } from "./migrateAppSettings";
 
-/** Members to change, or a function that returns the complete new settings. */
+/** The settings to change, or a function that returns the complete new settings. */
 export type AppSettingsChange = Partial<AppSettings> | ((current: AppSettings) => AppSettings);
 
-/** The only code that reads and writes the stored settings. */
+/** Reads and writes the stored settings. No other code may access them directly. */
 export class AppSettingService {
   readonly #updateQueue = new TaskQueue();
 
   /**
-   * Returns the settings. Settings of an older version are migrated here, but stored only with the
-   * next change: both apps start after an update, and by storing them, one app could overwrite a
-   * change that the user makes in the other one at the same time.
+   * Returns the settings, after migrating them if an older version of the app has stored them.
+   *
+   * The migrated settings are saved only together with the next change. Both apps start after an
+   * update. If one app saved the migrated settings immediately, it could overwrite a change that
+   * the user is making in the other app.
    */
   async getAppSettings(): Promise<AppSettings> {
     const storedSettings: StoredAppSettings =
@@ -32,7 +34,8 @@ export class AppSettingService {
   }
 
   /**
-   * Resolves to the stored settings. Updates run one after another, so that none of them is lost.
+   * Changes the settings, and resolves to the new ones. Updates run one after another, so that none
+   * is lost.
    */
   updateAppSettings(change: AppSettingsChange): Promise<AppSettings> {
     return this.#updateQueue.run(async () => {
@@ -47,7 +50,10 @@ export class AppSettingService {
     });
   }
 
-  /** Resets all settings, except that the user has already been asked about notifications. */
+  /**
+   * Resets all settings except `isRequestNotification`, which records that the user has already
+   * been asked about notifications.
+   */
   resetAppSettings(): Promise<AppSettings> {
     return this.updateAppSettings(({ isRequestNotification }) => ({
       ...DEFAULT_APP_SETTINGS,
@@ -56,7 +62,7 @@ export class AppSettingService {
   }
 }
 
-/** Marks the latest release notes as displayed for new users, who don't know any older version. */
+/** Marks the latest release notes as seen for new users, who have never used an older version. */
 function skipReleaseNotesForNewUser(settings: AppSettings): void {
   if (!LATEST_RELEASE_NOTES_VERSION) return;
   if (!settings.hasEverFinishOnboarding) {

@@ -6,7 +6,7 @@ import { fireAndForget } from "../tasks/fireAndForget";
 import { type AppSettingsChange, appSettingService } from "./appSettingService";
 import { DEFAULT_APP_SETTINGS } from "./appSettings";
 
-/** The settings for the main app's screens. The keyboard reads them from `appSettingService`. */
+/** The settings, for the main app's screens. The keyboard calls `appSettingService` instead. */
 export const useAppSettingsState = create<AppSettings>()(() => ({ ...DEFAULT_APP_SETTINGS }));
 
 async function setStateFrom(settingsPromise: Promise<AppSettings>): Promise<AppSettings> {
@@ -29,7 +29,7 @@ async function initAppSettings(): Promise<void> {
   const settings = await appSettingService.getAppSettings();
   useAppSettingsState.setState(settings);
   if ((settings.completedOnboardingStep ?? 0) > 0) return;
-  // A user who starts the onboarding again keeps the progress in the keyboard's own guides.
+  // Restart the onboarding, but keep the progress of the keyboard's own guides.
   await appOnboardingStateActions.updateAppOnboardingState((onboardingState) => ({
     hasFinishKeyboardSwipeGuide: onboardingState.hasFinishKeyboardSwipeGuide,
     hasFinishKeyboardSettingsGuide: onboardingState.hasFinishKeyboardSettingsGuide,

@@ -7,8 +7,8 @@ export const needsMigration = ({ settingsVersion = 0 }: StoredAppSettings): bool
   settingsVersion < SETTINGS_VERSION;
 
 /**
- * Converts the settings of any older version to the current one. If two steps change the same
- * setting, the later step applies.
+ * Converts settings from any older version to the current one. If several migration steps change
+ * the same setting, the last one wins.
  */
 export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings {
   const { iosKeepTalvoranActiveMode, ...oldSettings } = stored;
@@ -23,7 +23,7 @@ export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings
     changes.audioBitRate = DEFAULT_BIT_RATE;
   }
   if (version === 1 && oldSettings.completedOnboardingStep === 4) {
-    // The onboarding has a new step before the last one.
+    // The onboarding got a new step before its last one, so the old step 4 is now step 5.
     changes.completedOnboardingStep = 5;
     changes.hasFinishOnboarding = true;
   }
@@ -31,7 +31,7 @@ export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings
     changes.audioCloseDelaySeconds = 12 * TIME_UNITS.HOUR;
   }
   if (oldSettings.releaseNotesShownVersions?.["1.0.0"] !== true) {
-    // Since version 1.0, users of older versions have to go through the onboarding again.
+    // Users who update from a version before 1.0 must go through the onboarding again.
     const hadFinishedOnboarding = oldSettings.hasFinishOnboarding === true;
     Object.assign(changes, {
       hasFinishPermission: undefined,

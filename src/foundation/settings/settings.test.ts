@@ -89,7 +89,7 @@ test.each([
   expect(migrateAppSettings(storedSettings)).toEqual({ ...expected, settingsVersion: 4 });
 });
 
-test("keeps a change by the main app while the keyboard is still reading the same old settings", async () => {
+test("doesn't overwrite the main app's change when the keyboard migrates old settings at the same time", async () => {
   const phone = new FaultyPhone();
   const oldSettings = { settingsVersion: 3, enableBuiltInMic: false };
   await phone.backendModules.call("StorageModule", "set", [
@@ -97,7 +97,8 @@ test("keeps a change by the main app while the keyboard is still reading the sam
     { "app-settings": oldSettings },
   ]);
   const main = await phone.loadInApp("main", loadModules);
-  // The keyboard reads the old settings before the change, but receives them only after it.
+  // With this delay, the keyboard reads the old settings, but receives them only after the main app
+  // has changed them.
   phone.getFault = () => ({ delayMs: 100 });
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const settingsPromise = keyboard.appSettingService.getAppSettings();
@@ -112,7 +113,7 @@ test("keeps a change by the main app while the keyboard is still reading the sam
   });
 });
 
-test("returns the audio format that the server expects, whatever is stored", async () => {
+test("always returns the audio format that the server expects, even if another one is stored", async () => {
   const { appSettingService } = await openMainApp({
     settingsVersion: 5,
     audioSampleRate: 48000,
@@ -129,7 +130,7 @@ test("returns the audio format that the server expects, whatever is stored", asy
   expect(settings).not.toHaveProperty("hasFinishPermission");
 });
 
-test("still reads and updates the settings after the storage has failed once", async () => {
+test("can read and update the settings again after a storage error", async () => {
   const { appSettingService, localStorageService } = await openMainApp();
   vi.spyOn(localStorageService, "getItem").mockRejectedValueOnce(new Error("disk full"));
   await expect(appSettingService.getAppSettings()).rejects.toThrow("disk full");
@@ -137,7 +138,7 @@ test("still reads and updates the settings after the storage has failed once", a
   expect(await appSettingService.getAppSettings()).toMatchObject({ enableBuiltInMic: false });
 });
 
-test("keeps all changes of overlapping updates", async () => {
+test("saves the changes of all updates that run at the same time", async () => {
   const { appSettingService } = await openMainApp();
   await Promise.all([
     appSettingService.updateAppSettings({ isRequestMicrophone: true }),
@@ -157,7 +158,7 @@ test("keeps all changes of overlapping updates", async () => {
   expect(settingsAfterReset).not.toHaveProperty("isRequestMicrophone");
 });
 
-test("the keyboard reads the history duration that the user has selected in the main app", async () => {
+test("the keyboard uses the history duration that the user has selected in the main app", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -167,7 +168,7 @@ test("the keyboard reads the history duration that the user has selected in the 
   });
 });
 
-test("shows the release notes only to users who know an older version of the app", async () => {
+test("shows the release notes only to users who have used an older version of the app", async () => {
   const newUserApp = await openMainApp();
   const newUserSettings = await newUserApp.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
@@ -185,7 +186,7 @@ test("shows the release notes only to users who know an older version of the app
   expect(returningUserSettings.hasEverFinishOnboarding).toBe(false);
 });
 
-test("restarts an unfinished onboarding, but keeps the progress in the keyboard's own guides", async () => {
+test("restarts an unfinished onboarding, but keeps the progress of the keyboard's own guides", async () => {
   const { sharedStorageService, useInitAppSettings, useAppSettingsState } = await openMainApp({
     settingsVersion: 4,
     websocketMaxQueueSize: 3,

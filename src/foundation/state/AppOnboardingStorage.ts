@@ -7,26 +7,27 @@ import { uuidV4 } from "../uuid";
 import type { RecordStorage } from "./SharedRecord";
 
 /**
- * Maximum number of stored IDs. Between two reads by one app, the two apps write less often than
- * this.
+ * How many write IDs to store. Both apps together never write this often between two reads by one
+ * app.
  */
 const MAX_WRITE_IDS = 20;
 /**
- * The list before the first write. Its only entry lets `findMissing` find an ID that both lists have
- * in common.
+ * Initial list of write IDs. It isn't empty, because `findMissing` needs an ID that both lists
+ * contain.
  */
 const NO_WRITES = ["none"];
 
 type StateKey = keyof AppOnboardingState;
 
 /**
- * Storage for the onboarding state, which both apps change. Each write replaces the whole record,
- * and the storage has no transactions: an app may overwrite a change that the other app has made
- * since the record was last read. Therefore, the record is stored with the IDs of the writes that
- * it is based on. An app that doesn't find the ID of its own write there makes that change again.
+ * Stores the onboarding state without losing changes when both apps write at the same time. Each
+ * write replaces the whole record, so one app can overwrite a change that the other has just made.
+ *
+ * To detect this, the IDs of the latest writes are stored with the record. If an app doesn't find
+ * the ID of its own write there, its change was overwritten, and it applies the change again.
  */
 export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
-  /** The record as this app last read or wrote it. */
+  /** The record as last read or written by this app. */
   #record: AppOnboardingState = {};
   #writeIds = NO_WRITES;
   readonly #localChanges = new Map<StateKey, { value: unknown; writeId: string }>();
@@ -54,7 +55,8 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
         "Failed to restore an onboarding change that the other app has overwritten:",
         error,
       );
-      // With the old IDs, the next read tries again to restore the change.
+      // Restore the old IDs, so that the next read detects the overwritten change again and
+      // retries.
       this.#writeIds = knownIds;
     }
     return restoredState;
@@ -78,8 +80,9 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
 }
 
 /**
- * Returns the known IDs after the last one that both lists have in common. Returns none if the
- * lists have nothing in common, because then too much has been written in between.
+ * Returns the IDs in `knownIds` after the last one that `writeIds` also contains. These writes have
+ * been overwritten. If the lists have no ID in common, there were too many writes since the last
+ * read, and the result is empty.
  */
 function findMissing(knownIds: string[], writeIds: string[]): string[] {
   const lastShared = knownIds.filter((id) => writeIds.includes(id)).at(-1);

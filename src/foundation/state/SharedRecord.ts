@@ -8,7 +8,7 @@ import { TaskQueue } from "../tasks/TaskQueue";
 
 type StoredValue<Key extends StorageKey<"shared">> = StoredValues["shared"][Key];
 
-/** Members to change, or a function that returns the complete new state. */
+/** The members to change, or a function that returns the complete new state. */
 export type StateChange<State> = Partial<NonNullable<State>> | ((base: State) => State);
 
 export function applyChange<State>(base: State, change: StateChange<State>): State {
@@ -23,35 +23,39 @@ export interface RecordStorage<Stored> {
 interface SharedRecordOptions<State, Key extends StorageKey<"shared">> {
   key: Key;
   /**
-   * Event that is emitted after each write. Without an event, the other app reads the record only
-   * when it needs it.
+   * Event to send after each write, so that the other app reads the record again. Without an event,
+   * the other app reads the record only when it needs it.
    */
   event?: BusEvent;
   /**
-   * Needed if both apps change the record. By default, the value of the key is read and written
-   * directly.
+   * Custom storage for a record that both apps change. By default, the record is stored directly
+   * under `key`.
    */
   storage?: RecordStorage<StoredValue<Key>>;
-  /** Converts a stored value to the state of this app. `stored` is null if the key has no value. */
+  /**
+   * Converts the stored value to the state in this app's store. `stored` is null if there is no
+   * value.
+   */
   toState(stored: StoredValue<Key> | null): State;
   /**
-   * Returns the state that a change is applied to. `lastSynced` is the value that this app last
-   * read or wrote. By default, the members of the current state override the stored ones.
+   * Combines the stored value with this app's current state before a change is applied.
+   * `lastSynced` is the value that this app last read or wrote. By default, members of the current
+   * state take precedence.
    */
   merge?(stored: StoredValue<Key>, currentState: State, lastSynced: StoredValue<Key> | null): State;
 }
 
 /**
  * A record in the shared storage. Each app has a copy of it in its own zustand store. Reads and
- * writes run one after another, so that no update loses the change of another one.
+ * writes run one after another, so that no update is lost.
  *
  * `replace` changes the store immediately, before the record is written. Reads and updates that
- * were started before `replace` no longer change the store.
+ * started earlier then leave the store unchanged.
  */
 export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey<"shared">> {
   readonly #queue = new TaskQueue();
   #replaceCount = 0;
-  /** The value that this app last read or wrote. */
+  /** The value as last read or written by this app. */
   #lastSynced: StoredValue<Key> | null = null;
 
   constructor(
@@ -59,19 +63,20 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
     private readonly options: SharedRecordOptions<State, Key>,
   ) {}
 
-  /** Reads the stored record into the store. */
+  /** Loads the stored record into this app's store. */
   readonly sync = (): Promise<State> => {
     const isStillCurrent = this.#createReplaceGuard();
     return this.#queue.run(async () => {
       const nextState = this.options.toState(await this.#read());
-      // An app also receives the event for its own write. This must not re-render its screens.
+      // An app also receives the events for its own writes. Skip those, because they would only
+      // re-render its screens.
       const hasChanged = !isDeepEqual(nextState, this.store.getState());
       if (hasChanged && isStillCurrent()) this.store.setState(nextState, true);
       return this.store.getState();
     });
   };
 
-  /** Applies a change to the stored record and to the store, and notifies the other app. */
+  /** Changes the stored record and this app's store, then notifies the other app. */
   readonly update = async (change: StateChange<State>): Promise<State> => {
     const isStillCurrent = this.#createReplaceGuard();
     const nextState = await this.#queue.run(async () => {
@@ -97,7 +102,8 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
   readonly replace = async (state: State): Promise<State> => {
     this.#replaceCount++;
     this.store.setState(state, true);
-    // The state is read back, because a store may adjust it. Both apps must have the same state.
+    // Write the state as the store has accepted it, because a store may adjust it and both apps
+    // must have the same state.
     const acceptedState = this.store.getState();
     await this.#queue.run(() => this.#write(acceptedState));
     await this.#emitEvent();

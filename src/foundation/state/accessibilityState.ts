@@ -4,18 +4,20 @@ import { IS_ANDROID } from "../platformConstants";
 import { fireAndForget } from "../tasks/fireAndForget";
 
 interface AccessibilityState {
-  /** Whether the user explores the screen by touch, for example with TalkBack. */
+  /**
+   * Whether a screen reader such as TalkBack is on, so that the user explores the screen by touch.
+   */
   isScreenReaderOn: boolean;
   /**
-   * Whether an accessibility service reads and presses controls, such as TalkBack, Switch Access or
-   * Voice Access.
+   * Whether any service that reads the screen or presses controls is on, such as TalkBack, Switch
+   * Access or Voice Access.
    */
   isAccessibilityServiceOn: boolean;
-  /** Whether "Remove animations" is on. */
+  /** Whether "Remove animations" is on in Android's settings. */
   isMotionReduced: boolean;
 }
 
-/** Android's accessibility settings. All are off until Android has reported them. */
+/** Android's accessibility settings. All values are false until Android has reported them. */
 export const useAccessibilityState = create<AccessibilityState>()(() => ({
   isScreenReaderOn: false,
   isAccessibilityServiceOn: false,
@@ -28,7 +30,7 @@ function subscribeToSetting(
   currentValue: Promise<boolean>,
 ): void {
   const update = (isOn: boolean) => useAccessibilityState.setState({ [key]: isOn });
-  // React Native's types leave out Android's own events.
+  // React Native's types don't declare the Android-only events.
   AccessibilityInfo.addEventListener(eventName as "screenReaderChanged", update);
   fireAndForget(currentValue.then(update));
 }

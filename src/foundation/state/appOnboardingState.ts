@@ -8,7 +8,7 @@ import { SharedRecord } from "./SharedRecord";
 
 export const useAppOnboardingState = create<AppOnboardingState>()(() => ({}));
 
-/** Whether this app has read what the user has already learned. Until then, it shows no guides. */
+/** Whether this app has loaded the user's onboarding progress. Until then, it shows no guides. */
 export const useIsOnboardingProgressLoaded = create<boolean>()(() => false);
 
 const record = new SharedRecord(useAppOnboardingState, {
@@ -17,8 +17,8 @@ const record = new SharedRecord(useAppOnboardingState, {
   storage: new AppOnboardingStorage(),
   toState: (stored) => stored ?? {},
   merge(stored, currentState, lastSynced) {
-    // A member that was stored at the last read or write, but is no longer stored, has been removed
-    // by the other app.
+    // If a member was in the stored record at the last sync but is missing now, the other app has
+    // removed it. So only keep members that were never synced.
     const unsyncedMembers = Object.entries(currentState).filter(
       ([key]) => !(key in (lastSynced ?? {})),
     );
@@ -33,7 +33,7 @@ export const appOnboardingStateActions = {
   },
   updateAppOnboardingState: record.update,
   replaceAppOnboardingState: (state: AppOnboardingState) => record.update(() => state),
-  /** Removes the current step and all other members that are needed only during the onboarding. */
+  /** Removes everything that is needed only during the onboarding, such as the current step. */
   keepOnlyOnboardingProgress: () =>
     record.update((state) =>
       Object.fromEntries(

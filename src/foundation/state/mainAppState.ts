@@ -2,7 +2,7 @@ import { create } from "zustand";
 import type { MainAppState } from "../native/stored/MainAppState";
 import { SharedRecord } from "./SharedRecord";
 
-/** Null while the main app is closed. Only the main app changes this state. */
+/** The main app's state, or null while the main app is closed. Only the main app changes it. */
 export const useMainAppState = create<MainAppState | null>()(() => null);
 
 const record = new SharedRecord(useMainAppState, {

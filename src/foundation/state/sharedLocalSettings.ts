@@ -6,7 +6,7 @@ import { SharedRecord } from "./SharedRecord";
 
 const DEFAULT_SETTINGS: SharedLocalSettings = { enableInputMethodHaptics: false };
 
-/** Settings for this device that apply to the keyboard. Only the main app changes them. */
+/** Keyboard settings for this device. Only the main app changes them. */
 export const useSharedLocalSettingsState = create<SharedLocalSettings>()(() => DEFAULT_SETTINGS);
 
 const record = new SharedRecord(useSharedLocalSettingsState, {
@@ -16,7 +16,7 @@ const record = new SharedRecord(useSharedLocalSettingsState, {
 
 export const sharedLocalSettingsActions = {
   syncSharedLocalSettings: record.sync,
-  /** Changes settings. If that fails, the screen shows the stored settings again. */
+  /** Saves settings. If that fails, resets the displayed settings to the stored ones. */
   updateSharedLocalSettings: (change: Partial<SharedLocalSettings>) =>
     record.update(change).catch(async (error) => {
       await record.sync();

@@ -19,7 +19,7 @@ async function startApps() {
   return { main, keyboard, getStoredState };
 }
 
-test("updates a record in the other app as soon as that app receives the event", async () => {
+test("updates the other app's copy of a record when that app receives the change event", async () => {
   const { main, keyboard } = await startApps();
   keyboard.eventBus.addListener(
     "onMainAppStateUpdate",
@@ -36,7 +36,7 @@ test("updates a record in the other app as soon as that app receives the event",
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("keeps the changes of 20 overlapping updates", async () => {
+test("saves the changes of 20 updates that run at the same time", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   await Promise.all(
@@ -50,7 +50,7 @@ test("keeps the changes of 20 overlapping updates", async () => {
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
-test("keeps the keyboard's flags when the main app updates the record without having read them", async () => {
+test("doesn't overwrite the keyboard's flags when the main app saves a stale copy of the record", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
@@ -87,7 +87,7 @@ test.each<
     { currentOnboardingStep: 2, hasStartDictation: false, hasFinishDictation: true },
   ],
 ])(
-  "keeps overlapping changes by both apps: %s",
+  "preserves the changes when both apps write at the same time: %s",
   async (_, mainChange, keyboardChange, expectedState) => {
     const { main, keyboard, getStoredState } = await startApps();
     const apps = [main, keyboard];
@@ -111,10 +111,10 @@ test.each<
       expect(await getStoredState()).toEqual(expectedState);
       for (const app of apps) expect(app.useAppOnboardingState.getState()).toEqual(expectedState);
     });
-    // Two changes, and the overwritten one that was made again.
+    // Three events: one for each change, and one because the overwritten change was applied again.
     await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(3));
 
-    // After a later change, neither app restores an older one.
+    // Clearing the record must not make either app restore its earlier change.
     await main.appOnboardingStateActions.replaceAppOnboardingState({});
     for (const app of apps) await app.appOnboardingStateActions.syncAppOnboardingState();
     expect(await getStoredState()).toEqual({});
@@ -122,7 +122,7 @@ test.each<
   },
 );
 
-test("doesn't restore a member that the main app has removed when the keyboard changes another one", async () => {
+test("doesn't restore a flag that the main app has removed when the keyboard saves another flag", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   await main.appOnboardingStateActions.replaceAppOnboardingState({ currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.syncAppOnboardingState();
@@ -131,7 +131,7 @@ test("doesn't restore a member that the main app has removed when the keyboard c
   expect(await getStoredState()).toEqual({ hasFinishDictation: true });
 });
 
-test("updates the main app's record from its current state, not from the stored one", async () => {
+test("applies a change to the main app's current state instead of the stored one", async () => {
   const { main } = await startApps();
   await main.sharedStorageService.setItem("mainAppState", {
     timestamp: 1,
@@ -144,7 +144,7 @@ test("updates the main app's record from its current state, not from the stored 
   expect(await main.sharedStorageService.getItem("mainAppState")).toEqual(state);
 });
 
-test("shows a replaced record at once, and ignores reads and updates that were still in progress", async () => {
+test("`replace` updates the store immediately, and earlier pending reads and updates no longer change it", async () => {
   const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   const createState = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
@@ -161,7 +161,7 @@ test("shows a replaced record at once, and ignores reads and updates that were s
   expect(await main.sharedStorageService.getItem("mainAppState")).toBeNull();
 });
 
-test("doesn't notify the subscribers of a store when the app reads its own change", async () => {
+test("doesn't notify store subscribers when an app reads back its own change", async () => {
   const { main } = await startApps();
   const { replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   await replaceMainAppState({ timestamp: 1, status: "active", isPIPActive: false });
@@ -171,7 +171,7 @@ test("doesn't notify the subscribers of a store when the app reads its own chang
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test("rejects an update that can't be stored, emits no event for it and runs the next update", async () => {
+test("emits no event for an update that couldn't be saved, and still runs the next update", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   const onUpdate = vi.fn();
@@ -188,7 +188,7 @@ test("rejects an update that can't be stored, emits no event for it and runs the
   await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledOnce());
 });
 
-test("applies a setting of the main app to the keyboard, and shows the stored value if saving fails", async () => {
+test("applies the main app's haptics setting to the keyboard, and reverts the setting if saving fails", async () => {
   const { main, keyboard } = await startApps();
   const { updateSharedLocalSettings } = main.sharedLocalSettingsActions;
   await updateSharedLocalSettings({ enableInputMethodHaptics: true });

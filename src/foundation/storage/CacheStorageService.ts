@@ -6,7 +6,7 @@ import { localStorageService } from "./localStorageService";
 export interface CacheOptions<Store extends StoreName> {
   saveKey: StorageKey<Store>;
   /**
-   * How long an entry is valid, in milliseconds, or a function that returns whether an entry with
+   * How many milliseconds an entry remains valid. Or a function that returns whether an entry with
    * this sync time is still valid.
    */
   cacheTime: number | ((syncTime: string) => boolean);
@@ -15,7 +15,7 @@ export interface CacheOptions<Store extends StoreName> {
 
 export interface CacheEntry<Data> {
   data: Data | null;
-  /** Null after a reset, missing before the first sync. */
+  /** Time of the last sync. Null after a reset, missing before the first sync. */
   syncTime?: string | null;
   [member: string]: unknown;
 }
@@ -24,11 +24,11 @@ type Stored<Store extends StoreName> = StoredValues[Store][StorageKey<Store>];
 
 export type CacheState<Data> = CacheEntry<Data> & {
   expired: boolean;
-  /** True only for the first read after an expired entry has become valid again. */
+  /** True only for the first read after expired data has been refreshed. */
   firstCache: boolean;
 };
 
-/** Caches one value together with the time of its last sync. */
+/** Caches a value together with the time of its last sync. */
 export class CacheStorageService<Data, Store extends StoreName = "local"> {
   static readonly HOURLY = 60 * 60 * 1000;
   static readonly DAILY = 24 * CacheStorageService.HOURLY;
@@ -50,7 +50,7 @@ export class CacheStorageService<Data, Store extends StoreName = "local"> {
     return { ...entry, data, syncTime, expired, firstCache };
   }
 
-  /** Stores data without changing the sync time, unless `extra` contains a new one. */
+  /** Stores data, but keeps the old sync time unless `extra` contains a new one. */
   async set(data: Data | null, extra: Record<string, unknown> = {}): Promise<CacheState<Data>> {
     const syncTime = (await this.#read())?.syncTime;
     const entry: CacheEntry<Data> = { syncTime, ...extra, data };
@@ -58,7 +58,7 @@ export class CacheStorageService<Data, Store extends StoreName = "local"> {
     return this.get();
   }
 
-  /** Stores new data with the current time as sync time. */
+  /** Stores data with the current time as its sync time. */
   sync(data: Data, extra?: Record<string, unknown>): Promise<CacheState<Data>> {
     const { formatTime = (date: Date) => date.toISOString() } = this.options;
     return this.set(data, { syncTime: formatTime(new Date()), ...extra });

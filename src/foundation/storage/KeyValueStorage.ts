@@ -2,8 +2,8 @@ import { StorageModule } from "../native/StorageModule";
 import type { StoredValues, StoreName } from "../native/stored/StoredValues";
 
 /**
- * One of the device's two key-value stores. Values are stored as JSON. A key without a value reads
- * as null. All functions reject if the storage can't be read or written.
+ * One of the two key-value stores on the device. Values are stored as JSON. All methods reject if
+ * the storage can't be read or written.
  */
 export class KeyValueStorage<Store extends StoreName> {
   constructor(private readonly store: Store) {}

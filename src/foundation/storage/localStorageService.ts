@@ -1,8 +1,9 @@
 import { KeyValueStorage } from "./KeyValueStorage";
 
 /**
- * Settings, usage figures and small caches, for which no events are emitted. Both apps share this
- * store, despite its name. For example, the keyboard reads there how long the history is kept.
+ * Settings, usage statistics and small caches. Despite its name, both apps use this store: for
+ * example, the keyboard reads how long to keep the history. No events are sent when a value
+ * changes.
  */
 export class LocalStorageService extends KeyValueStorage<"local"> {
   constructor() {

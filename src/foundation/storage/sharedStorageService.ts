@@ -1,8 +1,8 @@
 import { KeyValueStorage } from "./KeyValueStorage";
 
 /**
- * Data that both apps use. The other app can read a value as soon as the write has resolved. An app
- * that keeps a copy of a value is notified of changes by an event on the bus.
+ * Data that both apps use. As soon as a write has resolved, the other app can read the new value.
+ * If an app keeps a copy of a value, an event on the bus tells it to read the value again.
  */
 export class SharedStorageService extends KeyValueStorage<"shared"> {
   constructor() {

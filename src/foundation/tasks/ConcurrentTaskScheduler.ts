@@ -7,14 +7,17 @@ interface ScheduledTask {
   task: () => Promise<void>;
 }
 
-/** Starts tasks in order, at most `concurrency` of them at the same time. */
+/** Starts tasks in order, and runs at most `concurrency` of them at the same time. */
 export class ConcurrentTaskScheduler {
   pendingTasks: ScheduledTask[] = [];
   runningTasks: ScheduledTask[] = [];
 
   constructor(readonly concurrency = 1) {}
 
-  /** Returns the ID of the task. The task's result is ignored, and its errors are reported. */
+  /**
+   * Adds a task to the queue and returns its ID. The task's result is ignored, and errors are
+   * reported.
+   */
   scheduleTask(task: () => Promise<unknown>, taskId = uuidV4()): string {
     const runTask = async () => {
       try {
@@ -31,7 +34,8 @@ export class ConcurrentTaskScheduler {
   }
 
   /**
-   * Starts one task at most, because this function is called for every task that is added or ends.
+   * Starts the next task if the limit allows it. Called each time a task is added or ends, so it
+   * never has to start more than one.
    */
   runQueue(): void {
     if (this.runningTasks.length >= this.concurrency) return;
@@ -42,15 +46,17 @@ export class ConcurrentTaskScheduler {
   }
 
   /**
-   * Removes a task from the queue. A running task continues, but another one may start in its
-   * place.
+   * Removes a task from the queue. If the task is already running, it continues, but no longer
+   * counts towards the limit.
    */
   cancelTask(taskId: string): void {
     removeTask(this.pendingTasks, taskId);
     removeTask(this.runningTasks, taskId);
   }
 
-  /** Also returns true for a task that has ended. */
+  /**
+   * Whether the task is neither queued nor running. Also true for tasks that have ended normally.
+   */
   isCanceled(taskId: string): boolean {
     return ![...this.pendingTasks, ...this.runningTasks].some(
       (scheduledTask) => scheduledTask.taskId === taskId,

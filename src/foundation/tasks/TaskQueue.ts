@@ -2,7 +2,7 @@
 export class TaskQueue {
   #lastTask: Promise<unknown> = Promise.resolve();
 
-  /** Resolves or rejects like the task. If a task fails, the next one still runs. */
+  /** Settles with the task's result or error. If a task fails, the next one still runs. */
   run<Result>(task: () => Promise<Result>): Promise<Result> {
     const result = this.#lastTask.then(task);
     this.#lastTask = result.catch(() => {});

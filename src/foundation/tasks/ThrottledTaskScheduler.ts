@@ -1,14 +1,14 @@
 import { fireAndForget } from "./fireAndForget";
 import { promiseDelay } from "./promiseDelay";
 
-/** Runs tasks in order and one at a time, with a pause after each. */
+/** Runs tasks in order, one at a time, with a pause after each task. */
 export class ThrottledTaskScheduler {
   queue: (() => Promise<void>)[] = [];
   isRunning = false;
 
   constructor(readonly interval = 1) {}
 
-  /** Resolves or rejects like the task. */
+  /** Settles with the task's result or error. */
   scheduleTask<Result>(task: () => Promise<Result>): Promise<Result> {
     return new Promise((resolve, reject) => {
       this.queue.push(async () => {

@@ -5,7 +5,7 @@ export interface DebouncedFunction<Args extends unknown[]> {
 }
 
 /**
- * Returns a function that calls `callback` once with the last arguments, as soon as `delayMs` have
+ * Returns a debounced function: it calls `callback` with the latest arguments once `delayMs` have
  * passed without another call.
  */
 export function debounce<Args extends unknown[]>(

@@ -1,6 +1,6 @@
 import { reportFailure } from "../errorReporting";
 
-/** Reports a rejection of a promise that no code awaits. */
+/** Lets a promise run without awaiting it. If the promise rejects, the error is reported. */
 export function fireAndForget(promise: Promise<unknown>): void {
   promise.catch((error: unknown) =>
     reportFailure("Unhandled error in work that no code awaits:", error),

@@ -1,5 +1,5 @@
 export const promiseDelay = (durationMs: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, durationMs));
 
-/** Resolves in a later turn of the event loop, after everything that is already queued. */
+/** Resolves after all tasks that are already in the event loop's queue. */
 export const promiseDelayToNextTick = (): Promise<void> => promiseDelay(0);

@@ -2,9 +2,9 @@ import { AccessibilityInfo } from "react-native";
 import { fireAndForget } from "./fireAndForget";
 
 /**
- * Calls `onTimeout` after this time, to close a message. Users who need longer to read it, or to
- * reach its button, get the time that Android recommends for them. Returns a function that cancels
- * the timeout.
+ * Calls `onTimeout` after `timeoutMs`, for example to dismiss a message. Waits longer if the user
+ * has asked for more time to read and react in Android's accessibility settings. Returns a function
+ * that cancels the timeout.
  */
 export function startAccessibleTimeout(onTimeout: () => void, timeoutMs: number): () => void {
   let timer = setTimeout(onTimeout, timeoutMs);

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { ConcurrentTaskScheduler } from "./ConcurrentTaskScheduler";
 import { ThrottledTaskScheduler } from "./ThrottledTaskScheduler";
 
-/** Creates tasks that record when they start, and end when the test calls `finishTask`. */
+/** Creates tasks that record when they start, and that run until the test calls `finishTask`. */
 function createControlledTasks() {
   const startedTasks: string[] = [];
   const resolvers: Record<string, () => void> = {};
@@ -15,7 +15,7 @@ function createControlledTasks() {
   return { startedTasks, createTask, finishTask: (name: string) => resolvers[name]?.() };
 }
 
-test("ThrottledTaskScheduler runs one task at a time, and returns each result to its own caller", async () => {
+test("ThrottledTaskScheduler runs one task at a time and returns each result to the right caller", async () => {
   const scheduler = new ThrottledTaskScheduler(0);
   const { startedTasks, createTask, finishTask } = createControlledTasks();
   const failingTask = scheduler.scheduleTask(() => Promise.reject(new Error("disk full")));
@@ -26,7 +26,7 @@ test("ThrottledTaskScheduler runs one task at a time, and returns each result to
   await vi.waitFor(() => expect(startedTasks).toEqual(["first"]));
   finishTask("first");
   expect(await firstTask).toBe("first is done");
-  // The pause after the first task isn't over yet, so the scheduler is still running.
+  // The scheduler is still pausing after the first task.
   const thirdTask = scheduler.scheduleTask(createTask("third"));
   expect(startedTasks).toEqual(["first"]);
   await vi.waitFor(() => expect(startedTasks).toEqual(["first", "second"]));
@@ -38,7 +38,7 @@ test("ThrottledTaskScheduler runs one task at a time, and returns each result to
   await vi.waitFor(() => expect(scheduler.isRunning).toBe(false));
 });
 
-test("ConcurrentTaskScheduler limits the number of running tasks, and replaces a cancelled one", async () => {
+test("ConcurrentTaskScheduler limits the number of running tasks, and replaces a cancelled task", async () => {
   const scheduler = new ConcurrentTaskScheduler(2);
   const { startedTasks, createTask, finishTask } = createControlledTasks();
   const scheduleTask = (name: string) => scheduler.scheduleTask(createTask(name), name);

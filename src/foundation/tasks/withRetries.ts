@@ -3,19 +3,21 @@ import { promiseDelay } from "./promiseDelay";
 type Task<Result> = () => Result | Promise<Result>;
 
 const MAX_ATTEMPTS = 10;
-/** Doubles after each attempt, so that all delays add up to two seconds. */
+/**
+ * Delay after the first attempt. It doubles with each attempt, so the delays add up to two seconds.
+ */
 const FIRST_DELAY_MS = 4;
 
 /**
- * Errors that were thrown after two seconds of retries. A surrounding `withRetries` must not retry
- * them again.
+ * Errors from tasks that have already failed ten times. If two calls of `withRetries` are nested,
+ * the outer call must not retry these errors.
  */
 const exhaustedErrors = new WeakSet<Error>();
 
 /**
- * Retries a task that must not fail, with growing delays, because a locked file or a full disk may
- * be only temporary. Throws the last error after two seconds. The user may sign out or continue
- * during that time, so the task itself must check whether it is still needed.
+ * Retries a failing task for two seconds with increasing delays, then throws the last error. Meant
+ * for storage operations, because a locked file or a full disk may be only temporary. The user may
+ * sign out during the retries, so the task itself must check whether it is still needed.
  */
 export async function withRetries<Result>(task: Task<Result>): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
@@ -32,7 +34,7 @@ export async function withRetries<Result>(task: Task<Result>): Promise<Result> {
   }
 }
 
-/** Retries without delays, because the user is waiting for the result. */
+/** Retries a failing task without delays, because the user is waiting for the result. */
 export async function retryImmediately<Result>(task: Task<Result>): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
     try {

@@ -1,15 +1,18 @@
-/** Matches a link: its label, then its URL in parentheses. */
+/** A Markdown link: the label in brackets, then the URL in parentheses. */
 const MARKDOWN_LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
 
 /**
- * URLs and e-mail addresses, whose underscores aren't formatting. The placeholder U+E000 replaces
- * them while the formatting is removed. A U+E000 in the text itself also matches, so that it isn't
- * lost.
+ * URLs and e-mail addresses. They may contain underscores that aren't Markdown, so they are
+ * replaced by the placeholder U+E000 while Markdown is removed. The pattern also matches U+E000
+ * itself: otherwise, this character would be lost if it was in the original text.
  */
 const URL_OR_EMAIL =
   /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
 
-/** The order matters, because each rule is applied to the result of the previous ones. */
+/**
+ * Replacements that remove Markdown. The order matters, because each rule is applied to the result
+ * of the previous one.
+ */
 const FORMATTING_RULES: [RegExp, string][] = [
   // Headings.
   [/^#{1,6}\s+/gm, ""],

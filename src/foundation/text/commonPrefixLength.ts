@@ -1,4 +1,4 @@
-/** Returns how many UTF-16 code units the beginnings of two texts have in common. */
+/** Returns the length of the common prefix of two texts, in UTF-16 code units. */
 export function commonPrefixLength(a: string, b: string): number {
   let length = 0;
   while (length < a.length && a[length] === b[length]) length++;

@@ -5,8 +5,8 @@ import type {
 import { IS_ANDROID, IS_IOS } from "../platformConstants";
 
 /**
- * Returns the notification's part for this platform, or null if there is none. Members that the
- * part leaves out come from the notification itself.
+ * Returns the content of a notification for this platform, or null if there is none. Missing
+ * members are taken from the notification itself.
  */
 export function parseImportantNotification(
   notification: ImportantNotification,

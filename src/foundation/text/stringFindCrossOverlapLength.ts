@@ -1,9 +1,14 @@
 interface Options {
-  /** "end-start" compares the end of `a` with the start of `b`, "start-end" the other way round. */
+  /**
+   * Whether to compare the end of `a` with the start of `b`, or the start of `a` with the end of
+   * `b`.
+   */
   direction?: "end-start" | "start-end";
 }
 
-/** Returns by how many UTF-16 code units the end of one text overlaps the start of the other. */
+/**
+ * Returns how many UTF-16 code units at the end of one text are also the start of the other text.
+ */
 export function stringFindCrossOverlapLength(
   a: string,
   b: string,

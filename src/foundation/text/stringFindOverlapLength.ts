@@ -1,11 +1,13 @@
 interface Options {
-  /** Length that the texts are known to have in common. It only saves comparisons. */
+  /**
+   * Number of code units that are already known to match. They aren't compared one by one again.
+   */
   startFrom?: number;
-  /** Whether the starts or the ends of the texts are compared. */
+  /** Whether to compare the texts from their start or from their end. */
   direction?: "start" | "end";
 }
 
-/** Returns how many UTF-16 code units the ends of two texts have in common, or their starts. */
+/** Returns the length of the common suffix (or prefix) of two texts, in UTF-16 code units. */
 export function stringFindOverlapLength(
   a: string,
   b: string,

@@ -1,6 +1,6 @@
 /**
- * Compares versions such as "1.10.0" part by part. Missing parts and parts that aren't numbers
- * count as 0.
+ * Whether version `a` is lower than version `b`. Versions such as "1.10.0" are compared number by
+ * number. Missing parts and parts that aren't numbers count as 0.
  */
 export function stringIsVersionLessThan(a: string, b: string): boolean {
   const [aNumbers, bNumbers] = [parseVersionNumbers(a), parseVersionNumbers(b)];

@@ -13,7 +13,7 @@ test.each([
   ["one\n***\ntwo", "one\n\n\ntwo"],
   ["* * *", "  *"],
   ["  + milk\n* bread\n- jam", "  - milk\n- bread\n- jam"],
-  // Text between two asterisks is treated as italics, even if it isn't meant to be.
+  // Text between two asterisks is treated as italic, even if the user typed the asterisks as such.
   ["* an *apple*", " an apple*"],
   ["my_var_name, 2 * 3 * 4", "myvarname, 2  3  4"],
   [
@@ -23,7 +23,7 @@ test.each([
   ["1. `code`\n> quote", "1. `code`\n> quote"],
   ["", ""],
   [undefined, undefined],
-])("converts the Markdown %j to %j", (markdown, plain) => {
+])("converts the Markdown %j to the plain text %j", (markdown, plain) => {
   expect(cleanMarkdownText(markdown)).toBe(plain);
 });
 
@@ -35,7 +35,7 @@ test.each([
   ["", "tea", {}, 0],
   ["same", "same", { direction: "start", startFrom: 4 }, 4],
 ] as const)(
-  "compares %j with %j (options %j): %i code units in common",
+  "for %j and %j with options %j, finds %i matching code units",
   (a, b, options, length) => {
     expect(stringFindOverlapLength(a, b, options)).toBe(length);
   },
@@ -47,7 +47,7 @@ test.each([
   ["aaa", "aab", "end-start", 2],
   ["same", "same", "end-start", 4],
   ["one", "six", "start-end", 0],
-] as const)("compares %j with %j (%s): an overlap of %i code units", (a, b, direction, length) => {
+] as const)("finds the overlap of %j and %j (%s): %i code units", (a, b, direction, length) => {
   expect(stringFindCrossOverlapLength(a, b, { direction })).toBe(length);
 });
 
@@ -58,11 +58,11 @@ test.each([
   ["1.0", "1.0.1", true],
   ["1.2.0-beta", "1.2.0", false],
   ["2", "10", true],
-])("reports whether version %s is lower than version %s: %s", (a, b, isLess) => {
+])("detects whether version %s is lower than version %s: %s", (a, b, isLess) => {
   expect(stringIsVersionLessThan(a, b)).toBe(isLess);
 });
 
-test("returns the notification's part for this platform, whose members override the common ones", () => {
+test("the Android part of a notification overrides its general members", () => {
   const display = { title: "Hello" };
   const common = { type: "info", priority: "critical" };
   expect(parseImportantNotification({ ...common, ios: { display } })).toBeNull();

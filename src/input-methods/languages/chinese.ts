@@ -43,7 +43,7 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
   "⏎": RETURN_KEY,
 };
 
-/** The letters of the keys 2 to 9, as on a telephone. */
+/** Letters on the keys 2 to 9, as on a phone keypad. */
 const LETTER_GROUPS = parseCharacters("ABC DEF GHI JKL MNO PQRS TUV WXYZ");
 
 const getDigit = (letters: string): string => String(LETTER_GROUPS.indexOf(letters) + 2);
@@ -95,8 +95,8 @@ function createPanelKey(token: string, symbols: string): KeyRecord | undefined {
 }
 
 /**
- * Creates the `FlickSet` of a key. A tap types the digit, which stands for all letters of the key.
- * A flick types one of the letters.
+ * Returns the characters of a key on the nine-key layout. A tap types the digit, which the engine
+ * interprets as any of the key's letters. A flick types a single letter.
  */
 function chinese9KeyLetterFlick(letters: string): FlickSet {
   const [left, top, right, bottom] = [...letters].map((letter) =>

@@ -7,7 +7,8 @@ import { createSecondaryLayout } from "../layout/secondaryLayouts";
 const LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.2 };
 
 /**
- * Creates a letter key. Lowercase letters are composed, uppercase letters are inserted directly.
+ * Creates a letter key. Lowercase letters are sent to the engine. Uppercase letters are inserted
+ * directly.
  */
 export const createChinesePinyinLetterKey = (letter: string): KeyRecord => ({
   type: "character",
@@ -15,7 +16,7 @@ export const createChinesePinyinLetterKey = (letter: string): KeyRecord => ({
   props: { directInsertWhenUppercase: true },
 });
 
-/** A long press on a vowel offers it with tone marks. */
+/** Long-press characters: each vowel with its tone marks. */
 const CHINESE_LONG_PRESS = parseLongPressTable({
   a: "ā á ǎ à",
   A: "Ā Á Ǎ À",
@@ -40,7 +41,7 @@ export const CHINESE_PINYIN_LAYOUT: RowLayoutView = {
   longPress: CHINESE_LONG_PRESS,
 };
 
-/** The order of the variants is different for each key on purpose. */
+/** The long-press characters are deliberately in a different order for each key. */
 export const CHINESE_NUMERIC_LAYOUT = createSecondaryLayout(
   "symbol",
   ["1 2 3 4 5 6 7 8 9 0", "- / ： ； （ ） $ @ “ ”", "。 ， 、 ？ ！ ."].map(parseCharacters),
@@ -76,7 +77,7 @@ export const CHINESE_NUMERIC_LAYOUT = createSecondaryLayout(
   },
 );
 
-/** Keys that display small quotation marks, but type the large ones. */
+/** Keys that display the narrow quotation marks « and », but type the wide ones 《 and 》. */
 export const GUILLEMET_KEYS: KeyRecord[] = [
   { type: "character", value: "《", label: "«" },
   { type: "character", value: "》", label: "»" },

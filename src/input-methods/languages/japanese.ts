@@ -30,16 +30,16 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
     value: "^_^",
     lockSwipeWhilePressed: true,
     props: { directInsert: true, labelStyle: { fontSize: 18 } },
-    // While the user is composing a word, this key changes the last kana to its next form: plain,
-    // voiced or small.
+    // While there is composing text, this key changes the last kana to its next form: plain, voiced
+    // or small.
     compositionOverride: { type: "keyCode", value: "0xffd5", label: "ﾞ˚", subtitle: "小" },
   },
 };
 
 /**
- * Creates a view from a template. Each word of the template that isn't in `FUNCTION_KEYS` is a
- * character key: a tap types the word's first character, and a flick to the left, up, right or down
- * types one of the others.
+ * Creates a layout from a template in which each word is a key. Words in `FUNCTION_KEYS` are
+ * function keys. All other words are character keys: a tap types the first character, and a flick
+ * to the left, up, right or down types one of the others.
  */
 function createFlickView(
   template: string,
@@ -130,7 +130,7 @@ export const japanese12KeyInputMethod: InputMethod = {
   },
 };
 
-/** Not in the list of `inputMethods.ts` yet, so users can't select it. */
+/** Users can't select this input method yet, because it isn't in the list in `inputMethods.ts`. */
 export const japaneseInputMethod: InputMethod = {
   ...createIdentityWithEngine("ja-JP", "romaji"),
   shortLabel: "日",

@@ -7,8 +7,8 @@ import { parseCharacters } from "../layout/parseCharacters";
 import { createSecondaryLayout } from "../layout/secondaryLayouts";
 
 /**
- * Three characters per key: the Latin letter that the engine receives, the Korean letter on the key
- * and, for some keys, the Korean letter with shift.
+ * Each key has two or three characters: the Latin letter for the engine, the Korean letter on the
+ * key and, for some keys, the Korean letter with shift.
  */
 const LETTER_ROWS: LetterRows = [
   "qㅂㅃ wㅈㅉ eㄷㄸ rㄱㄲ tㅅㅆ yㅛ uㅕ iㅑ oㅐㅒ pㅔㅖ",
@@ -16,7 +16,7 @@ const LETTER_ROWS: LetterRows = [
   "zㅋ xㅌ cㅊ vㅍ bㅠ nㅜ mㅡ",
 ];
 
-/** Vowels that are raised, because they would be too low in their keys. */
+/** Vowels whose labels are moved up, because they would otherwise appear too low on their keys. */
 const RAISED_VOWELS = "ㅠㅜㅡ";
 
 const LAYOUT_OPTIONS = { switchLabel: "한글", outerKeyFlex: 1, bottomRowFlex: 2.3 };
@@ -67,7 +67,7 @@ function createLetterKey(value: string, label: string): KeyRecord {
   return { type: "character", value, label, props: { labelStyle: { fontSize: 25, transform } } };
 }
 
-/** A long press offers both letters of a key: the one without and the one with shift. */
+/** Makes a long press offer both letters of a key: the one without shift and the one with shift. */
 function createShiftedLongPress(): LongPressTable {
   const keys = LETTER_ROWS.flatMap(parseCharacters).filter(([, , shiftedLabel]) => shiftedLabel);
   return Object.fromEntries(

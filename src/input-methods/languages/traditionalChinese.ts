@@ -41,7 +41,7 @@ export const chineseTWPinyinInputMethod: InputMethod = {
   behaviors: COMPOSING_BEHAVIORS,
 };
 
-/** Creates a key from two characters: the one that the engine receives, and the one on the key. */
+/** Creates a key from two characters: the first is sent to the engine, the second is displayed. */
 const createCharacterKey = ([value = "", label = ""]: string): KeyRecord => ({
   type: "character",
   value,
@@ -75,7 +75,7 @@ const HONG_KONG_DEFAULTS = {
   behaviors: COMPOSING_BEHAVIORS,
 };
 
-/** Users can't select this input method and the two below yet. */
+/** Users can't select this input method yet, nor the two below. */
 export const chineseHKCangjieInputMethod: InputMethod = {
   ...createIdentityWithEngine("zh-HK", "cangjie"),
   shortLabel: "倉",

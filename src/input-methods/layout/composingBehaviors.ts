@@ -1,6 +1,9 @@
 import type { InputMethodBehaviors } from "../InputMethod";
 
-/** For input methods that convert the typed letters to other characters, such as Chinese ones. */
+/**
+ * Behaviors of input methods that convert typed letters to other characters, for example to
+ * Chinese.
+ */
 export const COMPOSING_BEHAVIORS: InputMethodBehaviors = {
   showCandidateInToolbar: true,
   textCarouselVariant: "compact",

@@ -13,8 +13,8 @@ import { parseLongPressTable } from "./parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "./secondaryLayouts";
 
 /**
- * The differences between an alphabetic layout and the default one. Long-press variants are
- * separated by spaces, and listed by the key that offers them.
+ * How an alphabetic layout differs from the default layout. The long-press options map a key to the
+ * characters that it offers, separated by spaces.
  */
 interface AlphabeticInputMethodOptions extends LetterRowOptions {
   locale: string;
@@ -23,7 +23,7 @@ interface AlphabeticInputMethodOptions extends LetterRowOptions {
   displayVariant?: string;
   rows?: LetterRows;
   longPress?: Record<string, string>;
-  /** Label of the key that switches from digits and symbols back to letters. */
+  /** Label of the key that switches from digits and symbols back to the letters. */
   switchLabel?: string;
   thirdRowMiddle?: string;
   currencySymbol?: string;
@@ -32,7 +32,7 @@ interface AlphabeticInputMethodOptions extends LetterRowOptions {
   symbolLongPress?: Record<string, string>;
 }
 
-/** Creates an input method without an engine, whose letters are inserted directly. */
+/** Creates an input method without an engine: letters are inserted directly. */
 export function createAlphabeticInputMethod(options: AlphabeticInputMethodOptions): InputMethod {
   const { locale, variant = "qwerty", displayLanguage, switchLabel, thirdRowMiddle } = options;
   const { numericLongPress, symbolLongPress } = options;

@@ -1,10 +1,12 @@
 import type { KeyDefinition, LongPressTable } from "../InputMethod";
 
-/** Converts a text to uppercase. `toUpperCase()` would convert "ß" to "SS" instead of "ẞ". */
+/** Converts text to uppercase, including "ß" to "ẞ". `toUpperCase()` would return "SS". */
 export const toKeyboardUppercase = (text: string): string =>
   text === "ß" ? "ẞ" : text.toUpperCase();
 
-/** Adds uppercase variants for each key, unless the table already has some. */
+/**
+ * Adds uppercase long-press characters for each key. Existing uppercase entries aren't replaced.
+ */
 export function createCaseAwareLongPress(table: LongPressTable): LongPressTable {
   const uppercaseEntries = Object.entries(table).map(([key, items]) => [
     toKeyboardUppercase(key),

@@ -19,7 +19,7 @@ export const createBackspaceKey = (flex: number, iconSize?: number): KeyRecord =
 });
 
 /**
- * Creates the bottom row: a key that switches to another view, the space bar and the Return key.
+ * Creates the bottom row: a key that switches to `targetView`, the space bar and the Return key.
  */
 export const createBottomRow = (
   targetView: string,

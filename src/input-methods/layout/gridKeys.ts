@@ -11,8 +11,8 @@ export const createSwitchViewKey = (value: string, label: string): KeyRecord => 
 });
 
 /**
- * Creates a character key whose label differs from what it types. The label is smaller than usual,
- * so that several characters fit on the key.
+ * Creates a character key whose label differs from its value. The label is smaller than usual, so
+ * that several characters fit on the key.
  */
 export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   type: "character",
@@ -21,7 +21,7 @@ export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   props: { labelStyle: { fontSize: 18 } },
 });
 
-/** Creates a key whose character is inserted directly, without composing it. */
+/** Creates a key that inserts its character directly instead of sending it to the engine. */
 export const createDirectInsertKey = (value: string): KeyRecord => ({
   type: "character",
   value,

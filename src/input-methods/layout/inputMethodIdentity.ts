@@ -9,7 +9,7 @@ export const createIdentity = (locale: string, variant: string): InputMethodIden
   variant,
 });
 
-/** Does the same as `createIdentity` for an input method with a composition engine. */
+/** Like `createIdentity`, but for an input method with a composition engine. */
 export const createIdentityWithEngine = (
   locale: string,
   variant: string,

@@ -2,34 +2,44 @@ import type { CharacterCasePadding, KeyDefinition, KeyRecord } from "../InputMet
 import { createBackspaceKey, createShiftKey } from "./functionKeys";
 import { parseCharacters } from "./parseCharacters";
 
-/** Places lowercase letters slightly higher than uppercase ones, so that both look centred. */
+/**
+ * Places lowercase letters slightly higher than uppercase ones, so that both appear vertically
+ * centred.
+ */
 export const CHARACTER_CASE_PADDING: CharacterCasePadding = {
   lowercase: { paddingTop: 3, paddingBottom: 8.75 },
   uppercase: { paddingTop: 6, paddingBottom: 5.75 },
 };
 
-/** The keys of each row, separated by spaces. */
+/** The letters of each row, separated by spaces. */
 export type LetterRows = readonly [first: string, second: string, third: string];
 
 export const QWERTY: LetterRows = ["q w e r t y u i o p", "a s d f g h j k l", "z x c v b n m"];
 
-/** Options for the gaps and keys at the sides of the letters. */
+/** Options for shift, backspace and the gaps next to the letters. */
 export interface LetterRowOptions {
-  /** Whether the gaps beside a shorter second row type its first and last letter. */
+  /**
+   * If the second row is shorter than the first, there is a gap at each end. This option makes a
+   * touch on the gap press the nearest letter.
+   */
   hasTouchableMargins?: boolean;
   /**
-   * Width of shift and backspace. Unless it is the default, there are no gaps beside these keys.
+   * Relative width of shift and backspace. If this isn't the default width, there are no gaps
+   * between these keys and the letters.
    */
   shiftFlex?: number;
-  /** Size of the gaps beside shift and backspace. A touch on a gap types the nearest letter. */
+  /**
+   * Width of the gaps between the letters and shift or backspace. Touching a gap presses the
+   * nearest letter.
+   */
   shiftGap?: Pick<KeyRecord, "width" | "flex">;
 }
 
 const DEFAULT_SHIFT_FLEX = 1.5;
-/** Size of the icons in rows with more than seven letters. */
+/** Size of the shift and backspace icons if their row has more than seven letters. */
 const SMALL_ICON_SIZE = 16;
 
-/** Creates three rows of letters, with shift and backspace at the sides of the last row. */
+/** Creates three rows of letters, with shift and backspace at the ends of the last row. */
 export function createLetterRows(
   rows: LetterRows,
   {
@@ -54,8 +64,8 @@ export function createLetterRows(
 }
 
 /**
- * Adds a spacer before and after the keys. Unless `shouldDelegateTouches` is false, touches on a
- * spacer press the key next to it.
+ * Adds a spacer before the first key and after the last one. By default, touching a spacer presses
+ * the key next to it.
  */
 export function addSpacersAround(
   size: Pick<KeyRecord, "width" | "flex">,

@@ -2,8 +2,8 @@ import type { GridLayoutView, KeyDefinition } from "../InputMethod";
 import { parseCharacters } from "./parseCharacters";
 
 /**
- * Parses a template that shows the keys in their positions, like `grid-template-areas` in CSS. Each
- * word is a key. A word that is repeated in neighbouring cells is one large key.
+ * Creates grid cells from a template, like `grid-template-areas` in CSS. Each word is a key.
+ * Repeating a word in neighbouring cells creates one large key.
  */
 export function parseGridTemplate(
   template: string,

@@ -1,10 +1,7 @@
-/**
- * Spanish punctuation marks at the start of questions and exclamations. A long press on the mark
- * for the end offers them.
- */
+/** Long-press characters for Spanish: "?" also offers "¿", and "!" also offers "¡". */
 export const INVERTED_PUNCTUATION = { "?": "¿", "!": "¡" };
 
-/** Long-press variants in the view with digits, for some layouts. */
+/** Long-press characters in the view with digits. Only some layouts use them. */
 export const NUMERIC_PUNCTUATION = {
   "0": "° 0",
   "-": "- – — ·",

@@ -25,7 +25,7 @@ export function createNumericLayout({
   return createSecondaryLayout("symbol", rows.map(parseCharacters), frame);
 }
 
-/** Creates the view with further symbols. */
+/** Creates the view with more symbols. */
 export function createSymbolLayout({
   secondRowTail = "€ £ ¥ ·",
   thirdRowMiddle = DEFAULT_PUNCTUATION,
@@ -39,15 +39,15 @@ const VIEW_LABELS = { symbol: "#+=", numeric: "123" };
 
 interface OuterKeySizes {
   /**
-   * Width of the first and last key of the third row. By default, there is a gap beside each of
-   * them.
+   * Relative width of the first and last key in the third row. By default, there is a gap next to
+   * each of these keys.
    */
   outerKeyFlex?: number;
-  /** Width of the first and last key of the bottom row. */
+  /** Relative width of the first and last key in the bottom row. */
   bottomRowFlex?: number;
 }
 
-/** Creates a view with three rows of characters. A key in the third row switches to `otherView`. */
+/** Creates a view with three rows of characters, plus a key that switches to `otherView`. */
 export function createSecondaryLayout(
   otherView: keyof typeof VIEW_LABELS,
   [first = [], second = [], third = []]: KeyDefinition[][],

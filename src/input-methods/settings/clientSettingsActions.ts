@@ -10,7 +10,8 @@ import {
   syncKeyboardSettingsSnapshot,
 } from "./keyboardSettingsState";
 
-// The response to an edit may contain changes from another device, which are displayed here.
+// When the server has accepted an edit, display the stored settings again. The response may have
+// added changes from another device.
 clientSettingsService.enableEditing(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {
@@ -40,7 +41,8 @@ export const clientSettingsActions = {
 };
 
 /**
- * Displays the stored settings in the main app, then loads changes from the user's other devices.
+ * Displays the stored keyboard settings when the main app starts, then loads changes from the
+ * user's other devices.
  */
 export function useInitClientSettings(): void {
   useEffect(() => {
@@ -51,8 +53,7 @@ export function useInitClientSettings(): void {
 }
 
 async function initClientSettings(): Promise<void> {
-  // If reading fails, the list also counts as loaded. Otherwise, a screen would wait for it
-  // forever.
+  // Mark the list as loaded even if reading it fails. Otherwise, screens would wait for it forever.
   await syncKeyboardSettingsSnapshot().finally(() => setKeyboardSettingsLoaded(true));
   await refreshFromServer();
 }

@@ -2,8 +2,8 @@ import { TIME_UNITS } from "../../foundation/configConstants";
 import type { KeyboardOptOut } from "../../foundation/native/stored/KeyboardSettings";
 
 /**
- * How long a keyboard that the user has removed isn't added again automatically. It is more than
- * eight years, because the user hardly wants the keyboard back.
+ * How long to wait before automatically re-adding a keyboard that the user removed. More than eight
+ * years, because the user probably doesn't want it back.
  */
 const OPT_OUT_COOLDOWN_MS = 3000 * TIME_UNITS.DAY;
 

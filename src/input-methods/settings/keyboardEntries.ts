@@ -28,8 +28,8 @@ export const toKeyboardEntry = (inputMethod: InputMethod): KeyboardAppEntry => (
 });
 
 /**
- * Returns the entries that the apps display, always with the voice page. Keyboards that this
- * version doesn't support are left out, but remain stored.
+ * Returns the keyboard pages to display, always including the voice page. Skips keyboards that this
+ * version of the app doesn't support, but they remain in the stored settings.
  */
 export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): KeyboardAppEntry[] {
   const supportedEntries = entries.filter(
@@ -40,18 +40,18 @@ export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): K
     : [VOICE_KEYBOARD_ENTRY, ...supportedEntries];
 }
 
-/** Removes duplicates, and keeps the first entry of each keyboard. */
+/** Removes duplicate keyboards. The first entry of each keyboard remains. */
 export const dedupeKeyboardEntries = (entries: KeyboardAppEntry[]): KeyboardAppEntry[] =>
   entries.filter(({ id }, index) => entries.findIndex((entry) => entry.id === id) === index);
 
-/** Returns the default keyboard for a user with this interface language. */
+/** Returns the default keyboard for an interface language. */
 export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEntry {
   const wantedTag = tag.trim();
   const inputMethods = getAllInputMethods();
   const inputMethod =
     inputMethods.find(({ locale }) => locale === wantedTag) ??
-    // Keyboards for a region with its own interface texts are skipped: "es" must not return the
-    // Mexican keyboard, which belongs to "es-MX".
+    // Skip keyboards of a region that has its own interface language: for "es", don't return the
+    // Mexican keyboard, because it belongs to "es-MX".
     inputMethods.find(
       ({ language, locale }) => language === wantedTag && !(locale in INTERFACE_LANGUAGE_TAG_MAP),
     );
@@ -59,9 +59,9 @@ export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEnt
 }
 
 /**
- * Returns the enabled keyboards, with English and the interface language added after the voice
- * page. Returns null if there is nothing to add, or if the user already has the English keyboard or
- * has removed it.
+ * Returns the enabled keyboards plus the default ones: English and the interface language, placed
+ * after the voice page. Returns null if there is nothing to add, or if the user has already enabled
+ * or removed the English keyboard.
  */
 export async function buildDefaultKeyboardEntries(
   snapshot: KeyboardSettingsSnapshot = {},

@@ -24,13 +24,13 @@ async function openSignedInApp() {
   const getServerSettings = () => server.accounts.getKeyboardSettings(auth.user_id).settings;
   const getVisibleIds = () =>
     getKeyboardIds({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
-  /** Changes the settings on the server, as if the user had changed them on another device. */
+  /** Changes the settings on the server, which simulates a change on another device. */
   const saveOnOtherPhone = (ids: string[], otherSettings = {}) =>
     server.accounts.setKeyboardSettings(auth.user_id, {
       ...createKeyboardSettings(ids),
       ...otherSettings,
     });
-  /** Adds a keyboard, or removes it if it is already enabled, as the user would in the main app. */
+  /** Adds a keyboard to the enabled ones, or removes it, as the main app's keyboard screen does. */
   const toggleKeyboard = (id: string) => {
     const { entries } = app.useKeyboardSettingsState.getState();
     const [entry] = createEntries([id]);
@@ -67,7 +67,7 @@ const getKeyboardIds = (settings: unknown) =>
 it.each([
   ["de", "de-DE:qwertz"],
   [" de ", "de-DE:qwertz"],
-  // Not the Mexican keyboard, because there are separate interface texts for Mexico.
+  // The Mexican keyboard isn't used, because it belongs to the interface language "es-MX".
   ["es", "es-ES:qwerty"],
   ["es-MX", "es-MX:qwerty"],
   ["ja", "ja-JP:kana_12key_flick"],
@@ -78,12 +78,12 @@ it.each([
   ["en", "en-US:qwerty"],
   ["locale", "en-US:qwerty"],
   ["", "en-US:qwerty"],
-])("with the interface language %j, the default keyboard is %s", async (tag, id) => {
+])("for the interface language %j, the default keyboard is %s", async (tag, id) => {
   const { getKeyboardEntryByInterfaceLanguage } = await import("./keyboardEntries");
   expect(getKeyboardEntryByInterfaceLanguage(tag).id).toBe(`ime:${id}`);
 });
 
-it("enables English and the interface language for a new account, on the device and on the server", async () => {
+it("enables the English keyboard and the one for the interface language in a new account", async () => {
   const { getServerSettings, ...app } = await openSignedInApp();
   await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
   await app.clientSettingsActions.refreshFromServer();
@@ -99,7 +99,7 @@ const [A, B, C] = ["de-DE:qwertz", "fr-FR:azerty", "ru-RU:jcuken"] as const;
 
 it.each([
   {
-    change: "an addition to an unknown list",
+    change: "an addition on this device",
     base: [],
     intended: [A],
     server: [B],
@@ -137,7 +137,7 @@ it.each([
     expected: [],
   },
 ])(
-  "keeps $change if the server has newer settings",
+  "preserves $change when the server has newer settings",
   async ({ base, intended, server, expected, optedOut = [] }) => {
     const { rebaseKeyboardSettings } = await import("./rebaseKeyboardSettings");
     const rebased = rebaseKeyboardSettings({
@@ -152,7 +152,7 @@ it.each([
   },
 );
 
-it("ignores invalid entries in the list of keyboards that another device has stored", async () => {
+it("ignores invalid entries in the keyboard list from the server", async () => {
   const { clientSettingsActions, keyboardSettingsActions, ...app } = await openSignedInApp();
   const settings = createKeyboardSettings([A, B]);
   app.server.accounts.setKeyboardSettings(app.auth.user_id, {
@@ -166,7 +166,7 @@ it("ignores invalid entries in the list of keyboards that another device has sto
   await expect.poll(() => getKeyboardIds(app.getServerSettings())).toEqual(["voice", A]);
 });
 
-it("stops sending an edit after three conflicts, and sends it again at the next sync", async () => {
+it("stops retrying an edit after three version conflicts, and retries it at the next sync", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -185,7 +185,7 @@ it("stops sending an edit after three conflicts, and sends it again at the next 
   await toggleKeyboard(B);
   await expect.poll(() => getRequests(WRITE_PATH)).toHaveLength(3);
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, C]);
-  // The keyboard that was added on another device is displayed, too.
+  // The app also displays the keyboard that was added on another device.
   await expect.poll(getVisibleIds).toEqual(["voice", A, B, C]);
 
   saveOnOtherPhone([C]);
@@ -195,7 +195,7 @@ it("stops sending an edit after three conflicts, and sends it again at the next 
   expect(getVisibleIds()).toEqual(["voice", B, C]);
 });
 
-it("shows keyboards from another device as soon as the server has responded to an edit", async () => {
+it("displays keyboards from another device when the server responds to an edit", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, clientSettingsActions } =
     await openSignedInApp();
   saveOnOtherPhone([A]);
@@ -228,7 +228,7 @@ it("ignores a stale sync response that arrives after a newer edit", async () => 
   expect(getVisibleIds()).toEqual(["voice", A, B]);
 });
 
-it("sends no edits after a sign-in until the account's keyboards have been loaded", async () => {
+it("sends no edits after a sign-in until the account's keyboard settings have been loaded", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -249,14 +249,15 @@ it("sends no edits after a sign-in until the account's keyboards have been loade
   expect(getVisibleIds()).toEqual(["voice", "en-US:qwerty", A, C]);
   expect(getRequests(WRITE_PATH)).toEqual([]);
 
-  // The second sync may still be in flight. Then the first call only waits for its response.
+  // Two calls are needed: if the second sync is still in flight, the first call only waits for its
+  // response.
   await refreshFromServer();
   await refreshFromServer();
   expect(getVisibleIds()?.toSorted()).toEqual([B, C, "voice"].toSorted());
   expect(getKeyboardIds(getServerSettings())).toEqual(getVisibleIds());
 });
 
-it("doesn't send an edit of the main app that the keyboard has already sent", async () => {
+it("doesn't send an edit again if the keyboard has already sent it for the main app", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -279,14 +280,14 @@ it("doesn't send an edit of the main app that the keyboard has already sent", as
   await keyboard.clientSettingsService.syncFromServer();
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, B]);
 
-  // Then the user removes this keyboard on another device.
+  // The user removes this keyboard again, on another device.
   saveOnOtherPhone([A]);
   await refreshFromServer();
   expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A]);
   expect(getVisibleIds()).toEqual(["voice", A]);
 });
 
-it("cleans up a list that contains a keyboard twice, or one that is also marked as removed", async () => {
+it("removes duplicate keyboards, and keeps an enabled keyboard that is also marked as removed", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, getServerSettings, server, ...app } =
     await openSignedInApp();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
@@ -294,7 +295,7 @@ it("cleans up a list that contains a keyboard twice, or one that is also marked 
     opted_out_keyboards: { [`ime:${B}`]: optOut, "ime:it-IT:qwerty": optOut },
   });
   const keyboardCategory = { updated_at: version, data: settings };
-  // Also contains categories that only later versions of the app know.
+  // Includes unknown categories, as a later version of the app might have stored.
   const data = {
     keyboard_settings: keyboardCategory,
     themes: { updated_at: "today", data: [1] },
@@ -305,12 +306,11 @@ it("cleans up a list that contains a keyboard twice, or one that is also marked 
   expect(getVisibleIds()).toEqual(["voice", A, B]);
   await toggleKeyboard(C);
   await expect.poll(() => getKeyboardIds(getServerSettings())).toEqual(["voice", A, B, C]);
-  // Keyboards that the user has removed on another device aren't added again by an edit on this
-  // one.
+  // The edit must not re-enable keyboards that the user has removed on another device.
   expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
-it("waits a minute after a failed sync before the next automatic sync, but not before a requested one", async () => {
+it("delays automatic syncs for a minute after a failed sync, but not explicitly requested ones", async () => {
   const { server, getRequests, clientSettingsActions, clientSettingsService } =
     await openSignedInApp();
   const triggerSync = () => clientSettingsService.checkAndTriggerWeakSync();
@@ -331,12 +331,12 @@ it("syncs again if the device's clock was set back after the last sync", async (
   await app.clientSettingsService.checkAndTriggerWeakSync();
   expect(getRequests(SYNC_PATH)).toEqual([]);
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
-  // Every request to the server triggers the sync.
+  // Every request to the server also triggers a settings sync if one is due.
   await app.userDictionaryService.getAllWords();
   await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(1);
 });
 
-it("stores no settings from a response that arrives after the user has signed out", async () => {
+it("doesn't store settings from a response that arrives after the sign-out", async () => {
   const { clientSettingsActions, server, auth, sharedStorageService } = await openSignedInApp();
   server.accounts.setKeyboardSettings(auth.user_id, createKeyboardSettings([A]));
   server.control.addRule({ path: SYNC_PATH, delay: 200 });
@@ -348,7 +348,7 @@ it("stores no settings from a response that arrives after the user has signed ou
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
 
-it("doesn't send the previous user's pending edit to the account of the next user", async () => {
+it("doesn't send the previous user's pending edit to the next user's account", async () => {
   const { clientSettingsActions, keyboardSettingsService, phone, server, getPendingWrite, ...app } =
     await openSignedInApp();
   phone.settings.update({ online: false });

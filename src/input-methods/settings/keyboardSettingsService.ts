@@ -24,7 +24,7 @@ export const buildDefaultKeyboardSettingsSnapshot = () => ({
   opted_out_keyboards: {},
 });
 
-/** Whether the user hasn't changed their keyboards yet, on any device. */
+/** Whether the user has never changed the list of keyboards on any device. */
 export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
   !settings.updated_at &&
   !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&
@@ -43,7 +43,10 @@ const keyboardSettingsCategoryHandler: CategoryHandler = {
   },
 };
 
-/** Reads and changes the user's list of keyboards. Each change is stored before it is sent. */
+/**
+ * Reads and changes the user's list of keyboards. Changes are stored locally before they are sent
+ * to the server.
+ */
 export class KeyboardSettingsService {
   constructor() {
     clientSettingsService.registerCategory(CATEGORY, keyboardSettingsCategoryHandler);
@@ -66,8 +69,8 @@ export class KeyboardSettingsService {
   }
 
   /**
-   * Applies the difference between `previous`, the list that the user saw, and `enabled`. Keyboards
-   * that have been added or removed since then, for example on another device, aren't affected.
+   * Applies the changes between `previous` (the list that the user saw) and `enabled`. Keyboards
+   * that were added or removed in the meantime, for example on another device, aren't affected.
    */
   setKeyboards(
     enabled: KeyboardAppEntry[],
@@ -83,8 +86,8 @@ export class KeyboardSettingsService {
   }
 
   /**
-   * Adds the default keyboards after a sign-in, unless the user already has the English keyboard or
-   * has removed it.
+   * Adds the default keyboards after a sign-in, unless the user has already enabled or removed the
+   * English keyboard.
    */
   async autoAddDefaultKeyboardsIfNeeded(): Promise<void> {
     const latest = await this.getLatestSnapshot();
@@ -103,7 +106,7 @@ export class KeyboardSettingsService {
     return clientSettingsService.writeCategoryData(CATEGORY, (stored) => {
       const { enabled, previous } = getChange(normalizeSettings(stored).enabled_keyboards);
       return {
-        // Without stored settings, all keyboards in the list count as added.
+        // If no settings are stored yet, treat all keyboards in the list as newly added.
         baseData: stored ? { enabled_keyboards: previous } : {},
         intendedData: { enabled_keyboards: enabled },
       };

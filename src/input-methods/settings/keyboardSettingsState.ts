@@ -14,9 +14,9 @@ import {
 
 export interface KeyboardSettingsState {
   snapshot: KeyboardSettingsSnapshot;
-  /** In the order of the keyboard's pages. Always contains the voice page. */
+  /** The keyboard's pages in their order, always including the voice page. */
   entries: KeyboardAppEntry[];
-  /** Whether the main app has read the stored list. */
+  /** Whether the main app has finished reading the stored list. */
   loaded: boolean;
 }
 
@@ -28,8 +28,8 @@ const createInitialState = (): KeyboardSettingsState => {
 export const useKeyboardSettingsState = create<KeyboardSettingsState>()(createInitialState);
 
 /**
- * Keeps the existing array if the entries haven't changed, because a new array would re-render the
- * keyboard's pages.
+ * Updates the state. If the entries haven't changed, the old array is kept, because a new array
+ * would re-render all pages of the keyboard.
  */
 function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
   const nextEntries = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
@@ -51,8 +51,8 @@ export function resetKeyboardSettingsState(): void {
 }
 
 /**
- * Reads the stored settings and displays them, unless the result of a later read is already
- * displayed.
+ * Reads the stored settings and displays them. Ignores the result if a later call has already
+ * finished.
  */
 export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
   const readId = ++lastReadId;
@@ -73,8 +73,8 @@ async function setKeyboards(
 }
 
 /**
- * Called each time the keyboard appears. If the stored settings are still the default ones, the
- * user may have changed them on another device, so this function also syncs them with the server.
+ * Reads the keyboard settings each time the keyboard appears. If they are still the default ones,
+ * also syncs with the server, because the user may have changed them on another device.
  */
 export async function syncKeyboardSettingsOnShow(): Promise<void> {
   if (!isPristine(await syncKeyboardSettingsSnapshot())) return;

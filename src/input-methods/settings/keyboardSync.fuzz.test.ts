@@ -26,13 +26,13 @@ const stepsArbitrary = fc.array(
 const hasKeyboard = ({ enabled_keyboards = [] }: CategoryData, id: string) =>
   (enabled_keyboards as KeyboardAppEntry[]).some((entry) => entry.id === id);
 
-/** Whether an edit adds or removes this keyboard. */
+/** Whether an edit adds or removes the keyboard with this ID. */
 const changesKeyboard = (edit: PendingWrite | null, id: string) =>
   edit !== null && hasKeyboard(edit.baseData, id) !== hasKeyboard(edit.intendedData, id);
 
-/** Two phones with the same account, whose user changes the keyboards on both. */
+/** Simulates a user who changes the enabled keyboards on two phones with the same account. */
 fuzz(
-  "both phones end with the keyboards that the user has last selected on either of them",
+  "both phones end up with the keyboards that the user last selected on either of them",
   { fullRuns: 500, quickRuns: 10 },
   async () => {
     const connection = await openFaultyConnection(async () => ({}));
@@ -43,8 +43,8 @@ fuzz(
     return fc.asyncProperty(stepsArbitrary, async (steps) => {
       await connection.resetWithNewUser();
       /**
-       * For each keyboard, the user's choices that may be the last one, and the phone of each
-       * choice.
+       * The user's last choice for each keyboard. If both phones have a pending edit, either choice
+       * may win, so there can be one per phone.
        */
       const lastChoices = new Map<string, { phone: number; isOn: boolean }[]>();
 
@@ -60,7 +60,8 @@ fuzz(
           const newEntries = isOn
             ? [...entries, entry]
             : entries.filter(({ id }) => id !== entry.id);
-          // A pending edit of the other phone may reach the server after this one.
+          // If the other phone has a pending edit for this keyboard, it may reach the server after
+          // this one.
           const pendingWrite = await otherPhone.main.sharedStorageService.getItem(
             "clientSettings.pending_write.keyboard_settings",
           );

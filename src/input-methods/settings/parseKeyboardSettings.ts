@@ -14,9 +14,9 @@ type KeyboardLists = Required<
 >;
 
 /**
- * Validates keyboard settings, which may come from another device with any version of the app.
- * Invalid entries are removed, so that the others remain usable. Duplicates are removed as well,
- * and enabled keyboards aren't marked as removed.
+ * Validates keyboard settings, because they may come from any version of the app on another device.
+ * Removes invalid entries and duplicates. If a keyboard is both enabled and marked as removed, it
+ * stays enabled.
  */
 export function parseKeyboardSettings(settings: CategoryData): KeyboardLists {
   const { enabled_keyboards, opted_out_keyboards } = settings;

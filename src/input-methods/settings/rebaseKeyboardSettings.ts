@@ -8,8 +8,8 @@ import { createOptOut } from "./createOptOut";
 import { parseKeyboardSettings } from "./parseKeyboardSettings";
 
 /**
- * Determines what the user has changed between `base` and `intended`, and makes the same changes to
- * the server's current settings.
+ * Applies the user's changes (the difference between `base` and `intended`) to the server's current
+ * settings.
  */
 export function rebaseKeyboardSettings(edit: {
   base: CategoryData;

@@ -14,8 +14,8 @@ const ConflictSchema = v.object({
 });
 
 /**
- * Sends the keyboard settings. The server stores them only if it still has the version that the
- * edit is based on.
+ * Sends the keyboard settings to the server. The server rejects them if its version is no longer
+ * `local_updated_at`.
  */
 export async function setKeyboardSettings(
   local_updated_at: number,

@@ -1,9 +1,9 @@
 /**
- * Settings of the main app's debug page. Except in production builds, the keyboard reads them each
- * time it appears.
+ * Settings from the main app's debug screen. The keyboard reads them each time it appears, except
+ * in production builds.
  */
 export interface AppDebugSettings {
   showMemoryHUD?: boolean;
-  /** Marks the candidates that come from the server. */
+  /** Whether to mark suggestions that come from the server. */
   showCandidateSourceIndicator?: boolean;
 }

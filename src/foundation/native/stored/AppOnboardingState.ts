@@ -11,7 +11,10 @@ export const ONBOARDING_PROGRESS_FLAGS = [
   "hasFinishKeyboardSettingsGuide",
 ] as const;
 
-/** What the user has already learned about the keyboard. A missing flag counts as false. */
+/**
+ * Which features and guides of the keyboard the user has started or completed. A missing flag means
+ * false.
+ */
 export type AppOnboardingProgress = {
   [Flag in (typeof ONBOARDING_PROGRESS_FLAGS)[number]]?: boolean;
 };

@@ -1,32 +1,36 @@
 /**
- * The settings and the onboarding progress that are stored on the device. Times are in
- * milliseconds, even if the name ends in "Seconds".
+ * The settings and the onboarding progress on this device. Durations are in milliseconds, even if
+ * the name ends in "Seconds".
  */
 export interface AppSettings {
   settingsVersion: number;
-  /** How long dictations stay in the history: -1 means forever, 0 means not at all. */
+  /**
+   * How long dictations are kept in the history. -1 means forever, and 0 means that none are saved.
+   */
   historyDurationSeconds: number;
-  /** `historyDurationSeconds` of each user who has selected a duration, by user ID. */
+  /** The `historyDurationSeconds` that each user has selected, by user ID. */
   historyDurationByUser?: Record<string, number>;
   enableBuiltInMic: boolean;
   /** How long the microphone stays open after a dictation; -1 means forever. */
   audioCloseDelaySeconds: number;
-  /** Maximum number of clips that the server hasn't acknowledged yet. */
+  /** Maximum number of sent clips that the server hasn't acknowledged yet. */
   websocketMaxQueueSize: number;
   audioSampleRate: number;
   audioBitRate: number;
-  /** In seconds, unlike the other times. */
+  /** Length of a clip in seconds (not milliseconds, unlike the other durations). */
   audioChunkDuration: number;
-  /** Whether clips are Opus in Ogg files. If false, they are WAV files. */
+  /** Whether to record Opus in Ogg files. If false, the recorder creates WAV files. */
   enableAudioChunkOpus: boolean;
   iosKeepActiveMode: "dynamicIsland" | "pictureInPicture";
 
-  /** Versions whose release notes were displayed, or must never be displayed. */
+  /**
+   * App versions whose release notes must not be shown, for example because the user has seen them.
+   */
   releaseNotesShownVersions?: Record<string, true>;
   currentOnboardingStep?: number;
   completedOnboardingStep?: number;
   hasFinishOnboarding?: boolean;
-  /** Whether the user had finished the onboarding before an upgrade that restarts it. */
+  /** Whether the user had completed the onboarding before an app update restarted it. */
   hasEverFinishOnboarding?: boolean;
   shouldShowUpgradeIntro?: boolean;
   hasAllowPrivate?: boolean;
@@ -42,11 +46,11 @@ export interface AppSettings {
   hasShowNotificationAlert?: boolean;
 }
 
-/** Settings as older versions of the app have stored them. */
+/** Stored settings, which may have been written by an older version of the app. */
 export interface StoredAppSettings extends Partial<AppSettings> {
-  /** Replaced by `hasAllowPrivate`. */
+  /** Old name of `hasAllowPrivate`. */
   hasFinishPermission?: boolean;
-  /** Replaced by `iosKeepActiveMode`. */
+  /** Old name of `iosKeepActiveMode`. */
   iosKeepTalvoranActiveMode?: AppSettings["iosKeepActiveMode"];
   rewriteOnboardingInputValue?: unknown;
 }

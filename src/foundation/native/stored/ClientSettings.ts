@@ -1,21 +1,23 @@
 /**
- * Groups of settings that are synchronized between all devices of a user, by their names on the
- * server.
+ * Categories of settings that are synced between all of a user's devices. These names are defined
+ * by the server.
  */
 export type SettingsCategory = "keyboard_settings";
 
 export type CategoryData = Record<string, unknown>;
 
 export interface CategorySnapshot extends CategoryData {
-  /** Version of the settings on the server; 0 or missing if the server has none yet. */
+  /**
+   * Version number of the settings on the server. 0 or missing if the server has no settings yet.
+   */
   updated_at?: number | null;
 }
 
-/** An edit that the server hasn't confirmed yet. */
+/** An edit that the server hasn't accepted yet. */
 export interface PendingWrite {
-  /** Unique for each edit. Missing in edits that older versions have stored. */
+  /** Unique ID of the edit. Missing if an older version of the app has stored the edit. */
   id?: string;
-  /** The settings before and after the edit, as the user saw them. */
+  /** The settings before and after the edit, as displayed to the user. */
   baseData: CategoryData;
   intendedData: CategoryData;
 }

@@ -1,4 +1,4 @@
-/** Feature flags from the server. On Android, there are none. */
+/** Feature flags from the server. Used only on iOS. */
 export interface FuncControlInfo {
   jumpBackEnabled?: boolean;
 }

@@ -1,17 +1,17 @@
 /** A message from the server that the keyboard displays over its keys. */
 export interface ImportantNotification {
-  /** "info", "success", "warning" or "error". All other values are displayed like "info". */
+  /** "info", "success", "warning" or "error". Unknown types are displayed like "info". */
   type?: string;
   priority?: string;
   ios?: ImportantNotificationPart;
   android?: ImportantNotificationPart;
 }
 
-/** The part of a notification that is meant for one platform. */
+/** The content of a notification for one platform. */
 export interface ImportantNotificationPart {
   type?: string;
   priority?: string;
-  /** Without this member, the notification isn't displayed. */
+  /** If this member is missing, the notification isn't displayed. */
   display?: {
     title: string;
     description?: string;
@@ -20,11 +20,14 @@ export interface ImportantNotificationPart {
     iconColor?: string;
   };
   behavior?: {
-    /** In milliseconds. If 0 or missing, the notification doesn't disappear by itself. */
+    /**
+     * How long the notification is displayed, in milliseconds. If 0 or missing, it isn't hidden
+     * automatically.
+     */
     duration?: number;
     closable?: boolean;
     closeOnAction?: boolean;
-    /** Whether the notification cancels a dictation that is in progress. */
+    /** Whether the notification cancels the current dictation. */
     interruptSession?: boolean;
   };
   actions?: {

@@ -1,4 +1,4 @@
-/** Whether the user has been asked to rate the app on this device. */
+/** Whether the app has already asked the user for a rating on this device. */
 export interface InAppReviewShowRecord {
   hasShowed: boolean;
   showedAt?: number;

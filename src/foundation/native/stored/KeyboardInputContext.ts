@@ -2,15 +2,16 @@ import type { HostInputContext } from "../KeyboardServiceModule";
 import type { VoiceRecorderPolicyEnum, VoiceSessionModeEnum } from "./voiceEnums";
 
 /**
- * The text field that a dictation is for. The keyboard stores this record before each dictation.
+ * The text field that the user is dictating into. The keyboard stores this record before each
+ * dictation.
  */
 export interface KeyboardInputContext extends Partial<HostInputContext> {
   voiceSessionMode?: VoiceSessionModeEnum;
   /**
-   * Start of the text to rewrite if the user hasn't selected any: then it is the text that the
-   * keyboard inserted last.
+   * Start position of the text to rewrite. Set only if nothing is selected: the keyboard then
+   * rewrites the text that it inserted last.
    */
   cursorPosition?: number;
-  /** Restricts a recording while the selected text is unknown. No code sets it at present. */
+  /** What a recording may do while the selected text is still unknown. Currently never set. */
   voiceRecorderPolicy?: VoiceRecorderPolicyEnum;
 }

@@ -1,7 +1,7 @@
 export interface MainAppState {
-  /** When the main app stored this state, in milliseconds since 1970. */
+  /** Time at which the main app stored this state, in milliseconds since 1970. */
   timestamp: number;
-  /** The main app's `AppState` in React Native, such as "active" or "background". */
+  /** The main app's React Native `AppState`, such as "active" or "background". */
   status: string;
   isPIPActive: boolean;
 }

@@ -1,5 +1,5 @@
 /**
- * Sample texts for the onboarding by their names, for each language tag. The tags may contain "-"
+ * Sample texts for the onboarding, by language tag and text name. The separator in the tags is "-"
  * or "_".
  */
 export type OnboardingSampleConfig = Record<string, Record<string, string>>;

@@ -1,5 +1,5 @@
-/** Settings of the main app's keyboard page. The keyboard reads them each time it appears. */
+/** Settings from the main app's keyboard screen. The keyboard reads them each time it appears. */
 export interface SharedLocalSettings {
-  /** Whether the device vibrates when the user presses a key. */
+  /** Whether the device vibrates when the user presses a key of the keyboard. */
   enableInputMethodHaptics: boolean;
 }

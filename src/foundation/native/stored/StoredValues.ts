@@ -18,12 +18,15 @@ import type { UserUsage } from "./UserUsage";
 import type { VoiceRecorderStateRecord } from "./VoiceRecorderStateRecord";
 
 /**
- * The keys of all stored values, with their types. Each key belongs to one module, which the rest
- * of the code should call instead of the storage. A value may have been stored by an older version
- * of the app, so the code that reads it must fill in missing members.
+ * All keys of the two stores, with the types of their values. Each key belongs to one module. Other
+ * code should call that module instead of accessing the storage directly. Stored values may come
+ * from an older version of the app, so the owning module must fill in missing members.
  */
 export interface StoredValues {
-  /** Data that both apps use. An event on the bus announces most changes. */
+  /**
+   * Data that both apps use. After most changes, an event tells the other app to read the value
+   * again.
+   */
   shared: {
     TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: string;
     TALVORAN_DEVICE_ID: string;
@@ -34,50 +37,54 @@ export interface StoredValues {
     "clientSettings.last_sync_at": number;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;
-    /** IDs of the last writes that `appOnboardingState` is based on. */
+    /**
+     * IDs of the latest writes to `appOnboardingState`. They reveal when one app has overwritten a
+     * change by the other.
+     */
     appOnboardingStateWriteIds: string[];
     funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
-    /** The most recently selected language comes first. */
+    /** Interface languages that the user has selected, the most recent one first. */
     interfaceLanguageTags: string[];
     keyboardDebugLog: unknown;
     keyboardInputContext: KeyboardInputContext;
-    /** The server's last suggestions for typed text. */
+    /** Cache of the server's suggestions for typed text. */
     keyboardSuggestInfo: { caches?: unknown };
     mainAppState: MainAppState | null;
     microphoneRecorderState: MicrophoneRecorderStateRecord;
     sharedLocalSettings: Partial<SharedLocalSettings>;
-    /** Used only by older versions. The keyboard deletes it. */
+    /** Written only by older versions of the app. The keyboard deletes it. */
     trackedTranscriptState: unknown;
-    /** The most recently selected language comes first. */
+    /** Target languages that the user has selected, the most recent one first. */
     translationLanguageCodes: string[];
     userInfo: UserInfo | null;
     voiceRecorderState: VoiceRecorderStateRecord;
   };
-  /** Settings, usage figures and small caches. No event announces a change. */
+  /** Settings, usage statistics and small caches. The other app isn't notified of changes. */
   local: {
     TALVORAN_API_FETCH_TIME_DIFF: number;
     "app-settings": StoredAppSettings;
-    /** IDs of the users whose data must still be deleted from this device. */
+    /** IDs of users whose data still has to be deleted from this device. */
     "closed-accounts": string[];
     /**
-     * ID of the user who has requested the deletion of their account, until the result is known.
+     * ID of a user who has requested the deletion of their account. Removed once the server has
+     * confirmed or rejected the request.
      */
     "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;
     "in-app-review-show-record": InAppReviewShowRecord;
-    /** ID of the user whose data is on this device, even after the user has signed out. */
+    /** ID of the user whose data is on this device. Kept after the user has signed out. */
     "last-user-id": string;
     "onboarding-sample": OnboardingSampleConfig;
     /** When the user last pressed a sign-in button. */
     "sign-in-requested-at": number;
     /**
-     * Set during a sign-in: the user's ID until the server has confirmed who the user is, then
+     * Progress of an unfinished sign-in: the user's ID until the server has confirmed it, then
      * `true` until the account's data has been applied.
      */
     "sign-in-unfinished": boolean | string;
     "unsent-choices": UnsentChoices;
-    /** Hashes of the credentials that were used to sign in on this device. */
+    /** Hashes of credentials that were already used to sign in on this device. */
     "used-sign-ins": string[];
     "user-settings": UserSettings;
     "user-survey-onboarding-submitted": boolean;
@@ -86,7 +93,7 @@ export interface StoredValues {
 }
 
 /**
- * Both apps can access both stores, because the keyboard reads settings that only the main app
- * changes.
+ * Name of a store. Both apps can access both stores: for example, the keyboard reads the main app's
+ * settings in `local`.
  */
 export type StoreName = keyof StoredValues;

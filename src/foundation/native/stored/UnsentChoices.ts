@@ -1,6 +1,6 @@
 /**
- * Settings that the user has changed and the server hasn't accepted yet, by their names on the
- * server.
+ * Settings that the user has changed, but the server hasn't accepted yet. The keys are the server's
+ * names for these settings.
  */
 export interface UnsentChoices {
   "user_info.locale"?: string;

@@ -1,6 +1,6 @@
 export interface UserSettings {
-  /** The selected variant of each dictated language, such as "pt-PT" or "pt-BR" for "pt". */
+  /** The user's regional variant for each dictation language, such as "pt-BR" for "pt". */
   outputLanguages: Record<string, string>;
-  /** The variants that the server hasn't accepted or rejected yet. */
+  /** Selected variants that the server hasn't accepted or rejected yet. */
   unsent?: Record<string, string>;
 }

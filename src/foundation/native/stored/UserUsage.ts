@@ -1,4 +1,4 @@
-/** A user's statistics as the server calculates them, by their names on the server. */
+/** Usage statistics of a user. The server calculates them and defines these names. */
 export interface UserUsage {
   total_words: number;
   total_audio_seconds: number;

@@ -8,19 +8,24 @@ import type {
 } from "./voiceEnums";
 
 export interface VoiceErrorDetails {
-  /** An error code of the server, the recorder or the socket; -1 for all other errors. */
+  /** Error code from the server, the recorder or the WebSocket. -1 for any other error. */
   code: number;
-  /** Shown to the user, in the interface language. */
+  /** Error message for the user, already translated. */
   message: string;
   retryable?: boolean;
 }
 
-/** State of a dictation that both apps can read. Times are in milliseconds since 1970. */
+/**
+ * State of the current dictation, shared between both apps. Times are in milliseconds since 1970.
+ */
 export interface VoiceRecorderStateRecord {
   timestamp: number;
   status: VoiceRecorderStatusEnum;
   policy?: VoiceRecorderPolicyEnum;
-  /** While the recording is being processed, the reason why it ended. */
+  /**
+   * Type of the error. While a recording is being processed, this is the reason why it ended, such
+   * as `RECORDING_LIMIT`.
+   */
   errorType?: VoiceRecorderErrorTypeEnum;
   errorDetails?: VoiceErrorDetails;
   audioId?: string;

@@ -1,7 +1,7 @@
 export enum MicrophoneRecorderStatusEnum {
   IDLE = "idle",
   STARTING = "starting",
-  /** The microphone is open, but there is no recording. */
+  /** The microphone is open, but isn't recording. */
   ACTIVE = "active",
   RECORDING = "recording",
 }

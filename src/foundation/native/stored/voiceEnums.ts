@@ -1,6 +1,6 @@
 /**
- * These values are stored in shared records and in the database, and the apps send them to each
- * other. They must never change, because stored values must remain readable.
+ * Don't change the values of these enums. They are stored in the database and in shared records,
+ * and the two apps send them to each other.
  */
 
 export enum VoiceRecorderStatusEnum {
@@ -25,21 +25,21 @@ export enum VoiceRecorderErrorTypeEnum {
 
 export enum VoiceSessionModeEnum {
   TRANSCRIPT = "voice_transcript",
-  /** The user speaks an instruction that changes the selected text. */
+  /** The user speaks an instruction for changing the selected text. */
   COMMAND = "voice_command",
   TRANSLATION = "voice_translation",
 }
 
-/** How a recording starts if the keyboard has to read the selected text first. */
+/** Whether a recording may start before the keyboard has read the selected text. */
 export enum VoiceRecorderPolicyEnum {
   ENABLED = "enabled",
-  /** The recording starts, but nothing is sent until the selected text is known. */
+  /** The recording starts, but no audio is sent until the selected text is known. */
   OFFLINE = "offline",
-  /** The recording doesn't start, because the selected text couldn't be read. */
+  /** The recording doesn't start, because the selected text can't be read. */
   DISABLED = "disabled",
 }
 
-/** What the server is doing while the app waits for the text. */
+/** What the server is currently doing to produce the text of a dictation. */
 export enum VoiceProcessModeEnum {
   THINKING = "thinking",
   SEARCHING = "searching",

@@ -28,10 +28,10 @@ const mostlyConstant = <Value>(usualValue: Value, ...otherArbitraries: fc.Arbitr
     ...otherArbitraries.map((arbitrary) => ({ weight: 1, arbitrary })),
   );
 
-/** Faults of the connection, the server, the phone's storage and its clock. */
+/** Random faults of the connection, the server, the phone's storage and its clock. */
 export const faultsArbitrary = fc.record({
   rule: mostlyConstant<GeneratedRule | null>(null, ruleArbitrary),
-  /** In milliseconds. With two delays, the response arrives twice. */
+  /** Delays of the response in milliseconds. Two delays mean that the response arrives twice. */
   responseDelays: mostlyConstant<number[]>([0], fc.constant([25]), fc.constant([0, 25])),
   storageDelayMs: mostlyConstant<number>(0, fc.constant(3)),
   clockOffsetMs: mostlyConstant<number>(0, fc.constantFrom(5000, -HOUR, HOUR, -YEAR, YEAR)),
@@ -59,8 +59,8 @@ const loadKeyboard = async () => ({
 });
 
 /**
- * Opens two phones of the same user. The connection, the server, the storage and the clock can have
- * faults until `syncPhones` removes them.
+ * Opens two phones with the same account. `applyFaults` adds faults to the connection, the server,
+ * the storage and the clock. `syncPhones` removes them.
  */
 export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) {
   const clock = stubAdjustableClock();
@@ -100,7 +100,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
   return {
     phones,
     applyFaults,
-    /** Deletes the data on both phones, and signs them in with a new account. */
+    /** Clears both phones and signs them in with a new account. */
     async resetWithNewUser() {
       clearFaults();
       const { link: _, ...auth } = server.signIn({ email: `ada${accountCount++}@example.com` });
@@ -112,10 +112,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
         await main.clientSettingsActions.refreshFromServer();
       }
     },
-    /**
-     * Removes all faults, and syncs both phones until they have the server's settings. Returns
-     * these settings.
-     */
+    /** Removes all faults, syncs both phones with the server, and returns the server's settings. */
     async syncPhones(): Promise<CategorySnapshot> {
       clearFaults();
       const isSynced = async ({ main }: (typeof phones)[number]) => {
@@ -128,7 +125,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
         if ((await Promise.all(phones.map(isSynced))).every(Boolean)) break;
         await new Promise((resolve) => setTimeout(resolve, 5));
       }
-      // Updates the displayed lists, as when the user opens the main app on each phone.
+      // Update the displayed lists, as if the user had opened the main app on both phones.
       for (const { main } of phones) await main.clientSettingsActions.refreshFromServer();
       return getServerSettings().settings ?? {};
     },
