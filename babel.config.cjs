@@ -1,6 +1,6 @@
 const readBuildValues = require("./scripts/readBuildValues.cjs");
 
-/** Puts the build settings in, as the web build does for the browser. */
+/** Inserts the build settings in place of `BUILD_VALUES`, as the web build does. */
 function withBuildValues({ types }) {
   return {
     visitor: {
@@ -13,8 +13,8 @@ function withBuildValues({ types }) {
 }
 
 /**
- * Finds the tables of texts in a folder, as Vite does for the browser. Each table is loaded
- * when it is first read, so the other languages take no memory.
+ * Finds the translation files in a folder, in place of Vite's `import.meta.glob`. Each file is
+ * loaded when it is first read, so the other languages need no memory.
  */
 function withTables({ template, types }) {
   const tables = template.expression(`
@@ -27,14 +27,18 @@ function withTables({ template, types }) {
       CallExpression(path) {
         if (path.get("callee").toString() !== "import.meta.glob") return;
         const [pattern] = path.node.arguments;
-        if (pattern.value !== "./*.json") throw path.buildCodeFrameError("Only ./*.json is known.");
+        if (pattern.value !== "./*.json")
+          throw path.buildCodeFrameError("import.meta.glob supports only ./*.json here.");
         path.replaceWith(tables({ PATTERN: types.regExpLiteral("\\.json$") }));
       },
     },
   };
 }
 
-/** For one app at a time: the keyboard has no class names. */
+/**
+ * Configures the build of one app. The keyboard doesn't need NativeWind, because it has no class
+ * names.
+ */
 module.exports = (api) => {
   const app = api.cache.using(() => process.env.BUNDLED_APP);
   return {

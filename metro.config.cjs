@@ -4,14 +4,20 @@ const { getDefaultConfig, mergeConfig } = require("@react-native/metro-config");
 const { withNativeWind } = require("nativewind/metro");
 const readBuildValues = require("./scripts/readBuildValues.cjs");
 
-/** Code that only a browser or the computer can run. */
+/** Modules that need a browser or Node. */
 const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
 const STAND_INS = /(^|\/)(phone|server)\//;
-/** Only the main app has class names: their engine would be a quarter of the keyboard's script. */
+/**
+ * The styling engine for class names. Only the main app uses it, because it would make up a quarter
+ * of the keyboard's code.
+ */
 const STYLING = /^nativewind(\/|$)/;
 const isKeyboard = () => process.env.BUNDLED_APP === "keyboard";
 
-/** Metro caches Babel's output by the source file alone; this adds what else the output depends on. */
+/**
+ * Returns a version for Metro's cache. Metro identifies the output of Babel only by the source
+ * file, so the version covers everything else that the output depends on.
+ */
 const getCacheVersion = () =>
   createHash("sha256")
     .update(readFileSync(require.resolve("./babel.config.cjs")))
@@ -21,16 +27,20 @@ const getCacheVersion = () =>
 const config = () =>
   mergeConfig(getDefaultConfig(__dirname), {
     cacheVersion: getCacheVersion(),
-    // Finds the tables of texts by their folder.
+    // Lets `require.context` find the translation files in a folder.
     transformer: { unstable_allowRequireContext: true },
     resolver: {
       resolveRequest(context, name, platform) {
         if (isKeyboard() && STYLING.test(name)) {
-          throw new Error(`${context.originModulePath} brings class names into the keyboard.`);
+          throw new Error(
+            `${context.originModulePath} imports NativeWind, which the keyboard must not contain.`,
+          );
         }
         const own = !context.originModulePath.includes("/node_modules/");
         if (own && (NOT_ON_A_PHONE.test(name) || (name.startsWith(".") && STAND_INS.test(name)))) {
-          throw new Error(`${context.originModulePath} imports "${name}", which no phone has.`);
+          throw new Error(
+            `${context.originModulePath} imports "${name}", which doesn't exist on devices.`,
+          );
         }
         return context.resolveRequest(context, name, platform);
       },
@@ -42,7 +52,7 @@ module.exports = () =>
     ? config()
     : withNativeWind(config(), {
         input: "./src/ui/theme/classes.css",
-        // As in a browser: radii and the like are counted in it.
+        // Converts `rem` as browsers do. Corner radii, for example, are defined in `rem`.
         inlineRem: 16,
         disableTypeScriptGeneration: true,
       });

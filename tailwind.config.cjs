@@ -5,13 +5,16 @@ const SIZES = ["2xs", "xs", "sm", "md", "base", "lg", "xl", "2xl", "3xl", "4xl",
 const HEADINGS = ["h6", "h5", "h4", "h3", "h2", "h1"];
 const NUMBERED = [...Array.from({ length: 20 }, (_, index) => (index + 1) / 2), 11, 12, 13, 14, 15];
 
-/** Class names read the variables that the theme provider defines. */
+/** Makes the class names use the variables that `ThemeProvider` defines. */
 const variables = (prefix, names) =>
   Object.fromEntries(
     names.map((name) => [name, `var(--${prefix}-${String(name).replace(".", "-")})`]),
   );
 
-/** Palette steps are channels, so that a class may add an opacity; the other names are whole colours. */
+/**
+ * The steps of a palette are RGB channels, so that a class name can add an opacity. All other names
+ * are complete colours.
+ */
 const colors = (group, names, channels = STEPS) => ({
   ...variables(`color-${group}`, names),
   ...Object.fromEntries(
@@ -45,7 +48,8 @@ module.exports = {
         [...STEPS, "error", "warning", "success", "muted", "info"],
       ),
       indicator: colors("indicator", [], ["primary", "info", "error"]),
-      // No token of the theme names these: the ground of quiet buttons, a text to press, feedback.
+      // Colours that aren't in the theme: the background of subtle buttons, text links, and the
+      // feedback button.
       soft: "rgba(119, 119, 119, 0.1)",
       link: "rgba(52, 107, 255, 1)",
       feedback: "rgba(122, 90, 248, 1)",
@@ -57,7 +61,8 @@ module.exports = {
       px: "1px",
       ...variables("spacing", [...NUMBERED, 16, "2xs", "xs", "sm", "md", "lg", "xl", "2xl"]),
     },
-    // Without "auto": on a phone a class name cannot say it, and a picture would keep its own size.
+    // There is no "auto", because class names can't set it on devices. An image would keep its
+    // original size.
     width: ({ theme }) => ({ ...theme("spacing"), full: "100%" }),
     height: ({ theme }) => ({ ...theme("spacing"), full: "100%" }),
   },

@@ -6,7 +6,9 @@ const shared = {
   define: { BUILD_VALUES: JSON.stringify(readBuildValues()), __DEV__: "false" },
 };
 
-/** What an app still says after its test would otherwise fail the whole run. */
+/**
+ * Without this setting, an app that still logs something after its test would fail the whole run.
+ */
 const disableConsoleIntercept = true;
 
 export default defineConfig({
@@ -14,7 +16,8 @@ export default defineConfig({
     projects: [
       {
         ...shared,
-        // Logic needs no views; a test that draws asks for jsdom itself.
+        // Most tests need no views. Tests that render components select the jsdom environment
+        // themselves.
         resolve: { alias: { "react-native": resolve("phone/testing/reactNative.ts") } },
         test: {
           name: "node",
@@ -34,13 +37,15 @@ export default defineConfig({
           disableConsoleIntercept,
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["phone/testing/globalSetup.ts", "e2e/globalSetup.ts"],
-          // Browser, server and recogniser share a machine that may be busy.
+          // The browser, the development server and the speech recogniser share a machine that may
+          // be busy.
           testTimeout: 180_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
-          // Phones mostly wait, for speech above all, but each takes two cores at times.
+          // A simulator mostly waits, for example for speech, but sometimes needs two CPU cores.
           maxWorkers: "75%",
-          // Loading browser driver and server anew for each file would take longer than many a test.
+          // Files share the browser driver and the server. Loading them again for each file would
+          // take longer than many of the tests.
           isolate: false,
           sequence: { groupOrder: 1 },
         },

@@ -17,7 +17,10 @@ const ROUNDS = getRoundCount(40);
 const CANDIDATE_COUNT = 16;
 
 const KEY_COUNT = 20;
-/** A finger rests longer on a key than the picture of the pressed key takes. */
+/**
+ * How long each key is pressed. As with a real finger, this is longer than the keyboard takes to
+ * render the pressed key.
+ */
 const KEY_PRESS_MS = 30;
 
 export default async function benchmarkComposing(): Promise<void> {
@@ -25,7 +28,10 @@ export default async function benchmarkComposing(): Promise<void> {
   await compareWithPlainLetters();
 }
 
-/** A key with its candidates, through the phone's module and without it. */
+/**
+ * Measures how long a key press and its candidates take, in the simulator's native module and in
+ * the composition engine alone.
+ */
 async function compareWithLibrime(): Promise<void> {
   const engine = new RimeEngineModule();
   await engine.initialize();
@@ -57,17 +63,20 @@ async function compareWithLibrime(): Promise<void> {
       await engine.processEscape(session);
     }
     printComparison(
-      [`${schema}, engine alone`, times.baseline],
-      ["a key through the module", times.module],
+      [`${schema}: engine only`, times.baseline],
+      ["the same in the simulator's module", times.module],
     );
     printComparison(
-      ["the last key, engine alone", lastKeys.baseline],
-      ["through the module", lastKeys.module],
+      ["last key of the sentence: engine only", lastKeys.baseline],
+      ["the same in the simulator's module", lastKeys.module],
     );
   }
 }
 
-/** From the finger's release to the letter in the notes, with an engine and without. */
+/**
+ * Measures the time from touch-up to the letter in the Notes app, with and without a composition
+ * engine.
+ */
 async function compareWithPlainLetters(): Promise<void> {
   const phone = await launchPhone();
   const times: Record<string, number[]> = { "de-DE:qwertz": [], "zh-CN:pinyin_full": [] };
@@ -91,7 +100,7 @@ async function compareWithPlainLetters(): Promise<void> {
           releaseTime = 0;
         });
       });
-      // It opens with capitals.
+      // The German keyboard opens with shift on.
       if (id.startsWith("de")) await phone.tap(await phone.getKeyCenter("Shift"));
       const keys = [await phone.getKeyCenter("n"), await phone.getKeyCenter("i")];
       for (let count = 0; count < KEY_COUNT; count++) {
@@ -107,6 +116,9 @@ async function compareWithPlainLetters(): Promise<void> {
     }
   }
   const [plain = [], composed = []] = Object.values(times);
-  printComparison(["a letter of German", plain], ["a letter of Chinese", composed]);
+  printComparison(
+    ["German letter, without an engine", plain],
+    ["Chinese letter, with an engine", composed],
+  );
   await phone.close();
 }

@@ -6,10 +6,11 @@ import { getRoundCount, printResult, summarizeTimes } from "./report";
 const DICTATION_COUNT = getRoundCount(20);
 const STORED_STATE = '"status":"success"';
 
-/** What the apps add to the time that the server takes for a dictation. */
+/** Measures the time that the apps add to the server's processing time of a dictation. */
 export default async function benchmarkDictation(): Promise<void> {
   const phone = await launchPhone(SILENT_MICROPHONE);
-  // An answer without listening takes the server no time: all that is measured is the apps' own.
+  // The server returns this text without recognising speech, so that only the apps' own time is
+  // measured.
   const text = "Please start without me.";
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text, times: 0 });
   await phone.openNote();
@@ -30,7 +31,8 @@ export default async function benchmarkDictation(): Promise<void> {
   const textDelays: number[] = [];
   for (let count = 0; count < DICTATION_COUNT; count++) {
     await phone.openNote();
-    // Not as the second half of a double tap: the text comes that quickly.
+    // Waits if necessary: the text appears so quickly that this tap could be the second one of a
+    // double tap.
     await phone.tap(
       await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
     );
@@ -43,7 +45,7 @@ export default async function benchmarkDictation(): Promise<void> {
         return { times, log: window.phone.log(times.tap) };
       });
     let { times, log } = await readTimes();
-    // The text may stand there a moment before it is stored.
+    // The text may be visible for a moment before the keyboard stores the result.
     while (Number.isNaN(findStorageTime(log, STORED_STATE))) ({ times, log } = await readTimes());
     textDelays.push(times.text - times.tap);
     storageDelays.push(
@@ -52,14 +54,17 @@ export default async function benchmarkDictation(): Promise<void> {
   }
   const formatTimes = (times: number[]) => {
     const { median, p95 } = summarizeTimes(times);
-    return `${median} ms, 95th ${p95}`;
+    return `${median} ms, p95 ${p95} ms`;
   };
-  printResult("from the recorder's end to the stored text", formatTimes(storageDelays), "50 ms");
-  printResult("from the second tap to the text in the notes", formatTimes(textDelays), "100 ms");
+  printResult("from end of recording to stored text", formatTimes(storageDelays), "50 ms");
+  printResult("from second tap to text in Notes", formatTimes(textDelays), "100 ms");
   await phone.close();
 }
 
-/** When the keyboard stored such a state: "active" is the recorder's after its end. */
+/**
+ * Returns the time at which the keyboard first stored this state. It stores the status "active"
+ * when the recording has ended.
+ */
 function findStorageTime(log: LogEntry[], state: string): number {
   const entry = log.find(
     ({ name, detail }) => name === "StorageModule.set" && JSON.stringify(detail).includes(state),

@@ -1,6 +1,6 @@
 import type { PhoneInBrowser } from "../e2e/PhoneInBrowser";
 
-/** How long a picture is shown, in milliseconds. */
+/** Duration of a frame at 60 frames per second. */
 export const FRAME_DURATION_MS = 1000 / 60;
 
 export interface FrameCounts {
@@ -8,7 +8,7 @@ export interface FrameCounts {
   total: number;
 }
 
-/** How many pictures came while something ran, and after how many of them a place stayed empty. */
+/** Counts the frames that the browser renders during `run`, and those of them that are late. */
 export async function countFrames(
   phone: PhoneInBrowser,
   run: () => Promise<void>,
@@ -34,4 +34,4 @@ export async function countFrames(
 }
 
 export const formatLateShare = ({ late, total }: FrameCounts) =>
-  `${((100 * late) / total).toFixed(1)} in 100`;
+  `${((100 * late) / total).toFixed(1)} %`;

@@ -27,7 +27,10 @@ const START_MESSAGE = {
   },
 } as StartAudioMessage;
 
-/** The history list's pages and a new dictation, against the same statements by hand. */
+/**
+ * Compares the history service with its own SQL statements, for loading a page of the history and
+ * for adding a dictation.
+ */
 export default async function benchmarkHistoryDatabase(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const phone = new Phone({ backend: new LocalBackend(new DataFolder(folder)) });
@@ -78,14 +81,14 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
       times.service.push(await measureTime(callService));
     }
     printComparison(
-      [`${name}: the bare driver`, times.baseline],
-      [`${name}: the history`, times.service],
+      [`${name}: SQL statements only`, times.baseline],
+      [`${name}: history service`, times.service],
     );
   }
   rmSync(folder, { recursive: true });
 }
 
-/** The service as an app loads it, on the phone that is connected. */
+/** Loads the service as an app does, connected to the simulator. */
 async function loadHistoryService() {
   const resolvePath = (path: string) => resolve(import.meta.dirname, "..", path);
   const { module } = await runnerImport<
@@ -99,7 +102,10 @@ async function loadHistoryService() {
   return module;
 }
 
-/** Copies the one row there is, each copy a minute older. */
+/**
+ * Copies the only row until there are `ROW_COUNT` rows. Each copy is a minute older than the one
+ * before.
+ */
 function copyRows(database: Sqlite): void {
   const [row] = database
     .prepare<[], Record<string, unknown>>("SELECT * FROM VoiceHistoryTable")
@@ -127,7 +133,7 @@ function replayCall(database: Sqlite, call: string, args: unknown[]): void {
   database
     .transaction(() => {
       for (const [sql, values] of statements) {
-        // Only the id has to be another one.
+        // The last value is the ID, which must be unique.
         database.prepare(sql).run(...values.with(-1, randomUUID()));
       }
     })

@@ -15,15 +15,15 @@ const ROW_COUNT = 50_000;
 const LOADED_ROW_COUNT = 10_000;
 const PAGE_SIZE = 20;
 const SCROLL_DURATION_MS = 5000;
-/** Late pictures are few: one round tells nothing. */
+/** Late frames are rare, so a single round isn't reliable. */
 const ROUNDS = getRoundCount(4);
-/** How much slower than this computer a phone is. */
+/** How many times slower a phone's CPU is than the CPU of this machine. */
 const CPU_SLOWDOWN = 4;
 const DICTATION_COUNT = getRoundCount(10);
 const SPOKEN_TEXT = "Please start without me.";
 const ROW_TEXT = "I will be ten minutes late for the meeting. ";
 
-/** Somebody who has dictated for years looks for a sentence. */
+/** Measures the history page of a user who has dictated for years. */
 export default async function benchmarkHistoryList(): Promise<void> {
   await buildTestPages();
   const phone = await launchPhone(SILENT_MICROPHONE, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -36,28 +36,33 @@ export default async function benchmarkHistoryList(): Promise<void> {
   await setTimeout(2000);
   const firstRowTime = phone.page.evaluate(measureFirstRow);
   await phone.tap(tab);
-  printResult("the first rows stand after", `${(await firstRowTime).toFixed(0)} ms`, "100 ms");
+  printResult(
+    "first rows after opening the history",
+    `${(await firstRowTime).toFixed(0)} ms`,
+    "100 ms",
+  );
 
   const { median, p95 } = summarizeTimes(await measureNewRows(phone));
-  const delay = `${median.toFixed(0)} ms, 95th ${p95.toFixed(0)}`;
-  printResult("after its text, a dictation is the first row", delay, "100 ms");
+  const delay = `${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`;
+  printResult("from text in Notes to new history row", delay, "100 ms");
   await phone.page.evaluate(() => window.phone.show("main"));
 
   const { times, bytes } = await phone.page.evaluate(loadPages, LOADED_ROW_COUNT / PAGE_SIZE);
   const [first, last] = [times.slice(0, PAGE_SIZE), times.slice(-PAGE_SIZE)].map(
     (times) => `${summarizeTimes(times).median.toFixed(1)} ms`,
   );
-  printResult("the next 20 rows, at the beginning", first ?? "", "");
-  printResult(`the same after ${LOADED_ROW_COUNT}`, last ?? "", "that");
-  printResult(`${LOADED_ROW_COUNT} rows hold`, `${(bytes / 1e6).toFixed(1)} MB`, "15 MB");
+  printResult("loading the next 20 rows", first ?? "", "none");
+  printResult(`the same after ${LOADED_ROW_COUNT} rows`, last ?? "", "the value above");
+  printResult(`memory for ${LOADED_ROW_COUNT} rows`, `${(bytes / 1e6).toFixed(1)} MB`, "15 MB");
 
-  // The list draws more than is in sight, a few rows at a time.
+  // The list also renders rows outside the visible area, a few at a time. Wait until it has
+  // finished.
   await setTimeout(SCROLL_DURATION_MS);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: CPU_SLOWDOWN });
   const { list, plain } = await compareScrolling(phone);
-  printResult("late frames while the list scrolls", formatLateShare(list), "1.3 × the next");
-  printResult("the same rows in a plain scroll view", formatLateShare(plain), "");
+  printResult("late frames while the list scrolls", formatLateShare(list), "1.3 × the value below");
+  printResult("the same without the list component", formatLateShare(plain), "none");
   await phone.close();
 }
 
@@ -66,7 +71,10 @@ function addFrameCounts(sum: FrameCounts, { late, total }: FrameCounts): void {
   sum.total += total;
 }
 
-/** How long after its text stands in the notes each of some dictations is the list's first row. */
+/**
+ * Measures the delay between the text of a dictation in the Notes app and its row at the top of the
+ * history.
+ */
 async function measureNewRows(phone: PhoneInBrowser): Promise<number[]> {
   phone.server.control.addRule({
     path: "/ws/rt_voice_flow",
@@ -100,7 +108,8 @@ function measureRowAfterText(): Promise<number> {
     const unsubscribe = subscribe(({ data }) => {
       if (data[0]?.id === previousId || !data[0]?.refined_text) return;
       unsubscribe();
-      // Drawn by the end of the next task, also behind another app.
+      // The row is rendered by the end of the next task, even while another app is in the
+      // foreground.
       window.setTimeout(() => resolve(performance.now()));
     });
   });
@@ -118,7 +127,7 @@ function* createHistoryRows() {
   }
 }
 
-/** From the touch until the row is drawn. */
+/** Measures the time from the touch until the first row is visible. */
 function measureFirstRow(): Promise<number> {
   const { main } = window.frames as unknown as { main: Window & typeof globalThis };
   return new Promise((resolve) => {
@@ -154,7 +163,7 @@ async function loadPages(pages: number) {
   return { times, bytes };
 }
 
-/** The list and a copy of its rows that is drawn once, in turn. */
+/** Scrolls the list and a static copy of its rows, alternately. */
 async function compareScrolling(
   phone: PhoneInBrowser,
 ): Promise<Record<"list" | "plain", FrameCounts>> {
@@ -203,7 +212,7 @@ async function restoreList(list: HTMLElement): Promise<void> {
   for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
 }
 
-/** As far in the same time, however many pictures come late. */
+/** Scrolls at a constant speed, so that late frames don't change the distance. */
 async function scrollFor(view: HTMLElement, duration: number): Promise<void> {
   const [startOffset, startTime] = [view.scrollTop, performance.now()];
   for (let time = 0; time < duration; time = performance.now() - startTime) {

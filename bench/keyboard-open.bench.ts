@@ -4,7 +4,9 @@ import { getRoundCount, printComparison, printResult, summarizeTimes } from "./r
 const START_COUNT = getRoundCount(7);
 const OPEN_COUNT = getRoundCount(60);
 
-/** From the moment at which the phone shows the keyboard to its first whole picture. */
+/**
+ * Measures the time from the event that opens the keyboard to the keyboard's first complete frame.
+ */
 export default async function benchmarkKeyboardOpening(): Promise<void> {
   const phone = await launchPhone();
   const firstTimes: number[] = [];
@@ -15,13 +17,13 @@ export default async function benchmarkKeyboardOpening(): Promise<void> {
     firstTimes.push(...(await measureOpening(phone, 1)).keyboard);
   }
   const { baseline, keyboard } = await measureOpening(phone, OPEN_COUNT);
-  printComparison(["an empty view", baseline], ["the keyboard", keyboard]);
+  printComparison(["rendering an empty view", baseline], ["opening the keyboard", keyboard]);
   const formatTimes = (times: number[]) => {
     const { median, p95 } = summarizeTimes(times);
-    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)} ms`;
+    return `${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`;
   };
-  printResult("the first whole picture", formatTimes(keyboard), "50 ms");
-  printResult("the same after the phone's start", formatTimes(firstTimes), "50 ms");
+  printResult("first complete frame", formatTimes(keyboard), "50 ms");
+  printResult("the same after starting the simulator", formatTimes(firstTimes), "50 ms");
   await phone.close();
 }
 
@@ -31,7 +33,10 @@ function measureOpening(phone: PhoneInBrowser, count: number) {
     const keyboard = frame?.contentWindow as Window & {
       scheduler: { postTask(run: () => void, options: object): Promise<void> };
     };
-    /** After the next picture of the keyboard's frame, and before anything else there. */
+    /**
+     * Resolves after the keyboard's iframe has rendered its next frame, and before any other task
+     * runs there.
+     */
     const waitForFrame = async () => {
       await new Promise(requestAnimationFrame);
       await keyboard.scheduler.postTask(() => {}, { priority: "user-blocking" });

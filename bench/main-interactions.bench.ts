@@ -7,7 +7,7 @@ import mainInSwedish from "../src/locales/main/sv.json";
 import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRoundCount(10);
-/** Each with a text that only its page has. */
+/** Texts that identify the page of each tab. */
 const TAB_TEXTS = {
   History: "Keep history",
   Dictionary: "Manually-added",
@@ -20,7 +20,10 @@ const LANGUAGES = [
   { name: "svenska", main: mainInSwedish, keyboard: keyboardInSwedish },
 ];
 
-/** How soon the main app shows what was asked for: a tab, a search, another language. */
+/**
+ * Measures how quickly the main app responds when the user opens a tab, searches for a language or
+ * changes the language.
+ */
 export default async function benchmarkMainInteractions(): Promise<void> {
   const phone = await launchPhone();
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
@@ -42,7 +45,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
         await setTimeout(300);
         const elapsed = measureUntilVisible(phone, "main", "pointerdown", text);
         await tap(name);
-        // Home has been there from the start.
+        // The Home tab is open from the start.
         times[name === "Home" ? "again" : kind].push(await elapsed);
       }
     }
@@ -54,7 +57,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
     await phone.tap(await getStableCenter(field));
     await phone.waitForAnimations(".keyboard");
     for (let length = 1; length <= SEARCH_TERM.length; length++) {
-      // Each letter leaves fewer of them.
+      // Each letter reduces the number of matching languages.
       const elapsed = measureUntilVisible(phone, "main", "input");
       await field.fill(SEARCH_TERM.slice(0, length));
       times.search.push(await elapsed);
@@ -83,19 +86,19 @@ export default async function benchmarkMainInteractions(): Promise<void> {
 
   const formatTimes = (times: number[]) => {
     const { median, p95 } = summarizeTimes(times);
-    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)} ms`;
+    return `${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`;
   };
-  printResult("a tab opened for the first time is there after", formatTimes(times.first), "100 ms");
-  printResult("one that was open before", formatTimes(times.again), "one frame");
-  printResult("a letter narrows the languages within", formatTimes(times.search), "50 ms");
-  printResult("the main app speaks another language after", formatTimes(times.main), "300 ms");
-  printResult("the keyboard on screen does after", formatTimes(times.keyboard), "300 ms");
+  printResult("opening a tab for the first time", formatTimes(times.first), "100 ms");
+  printResult("opening a tab again", formatTimes(times.again), "one frame");
+  printResult("filtering the languages after a letter", formatTimes(times.search), "50 ms");
+  printResult("changing the main app's language", formatTimes(times.main), "300 ms");
+  printResult("changing the visible keyboard's language", formatTimes(times.keyboard), "300 ms");
   await phone.close();
 }
 
 /**
- * From an event in the main app until a text is in sight in one of the apps;
- * without a text, until the list of languages has changed.
+ * Measures the time from an event in the main app until a text is visible in one of the apps. If no
+ * text is given, it measures until the content of the app has changed.
  */
 const measureUntilVisible = (
   phone: PhoneInBrowser,
@@ -107,7 +110,7 @@ const measureUntilVisible = (
     ([frame, event, text]) => {
       const frames = window.frames as unknown as Record<string, Window & typeof globalThis>;
       const { main, [frame]: watchedWindow } = frames;
-      if (!main || !watchedWindow) throw new Error("The app does not run.");
+      if (!main || !watchedWindow) throw new Error("The app isn't running.");
       const { document } = watchedWindow;
       const isTextVisible = () => {
         const path = `//*[text()="${text}"]`;

@@ -5,10 +5,13 @@ import { countFrames, formatLateShare } from "./frames";
 import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRoundCount(20);
-/** Longer than any of the movements. */
+/** Longer than any of the animations. */
 const ANIMATION_WAIT_MS = 400;
 
-/** What a person feels of the main app: the answer to a press, movements, and how soon it is there. */
+/**
+ * Measures what users notice in the main app: the response to a touch, late frames of animations,
+ * and the start time.
+ */
 export default async function benchmarkMainNavigation(): Promise<void> {
   await buildTestPages();
   const phone = await launchPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -56,21 +59,21 @@ export default async function benchmarkMainNavigation(): Promise<void> {
 
   const formatTimes = (times: number[]) => {
     const { median, p95 } = summarizeTimes(times);
-    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)}`;
+    return `${median.toFixed(0)}, p95 ${p95.toFixed(0)}`;
   };
-  printResult("frames from a touch to the pressed look", formatTimes(pressFrameCounts), "1");
-  printResult("late frames while pages open and close", pageLateFrames, "5 in 100");
-  printResult("the same while a sheet does", sheetLateFrames, "5 in 100");
-  printResult("the same while nothing moves", idleLateFrames, "that");
-  printResult("restarted, its page is there after", `${formatTimes(restartTimes)} ms`, "1000 ms");
-  printResult("back from the home screen after", `${formatTimes(returnTimes)} ms`, "100 ms");
-  printResult("the phone is ready after", `${formatTimes(readyTimes)} ms`, "3000 ms");
+  printResult("frames from touch to pressed button", formatTimes(pressFrameCounts), "1");
+  printResult("late frames while pages open and close", pageLateFrames, "5 %");
+  printResult("late frames while a sheet opens and closes", sheetLateFrames, "5 %");
+  printResult("late frames while nothing moves", idleLateFrames, "none (for comparison)");
+  printResult("restarting the main app", `${formatTimes(restartTimes)} ms`, "1000 ms");
+  printResult("returning from the home screen", `${formatTimes(returnTimes)} ms`, "100 ms");
+  printResult("starting the simulator", `${formatTimes(readyTimes)} ms`, "3000 ms");
   await phone.close();
 }
 
 const runInMainApp = (phone: PhoneInBrowser, step: (app: Window["testApi"]) => unknown) =>
   phone.page.evaluate((step) => {
-    // biome-ignore lint/security/noGlobalEval: a function cannot cross into the page
+    // biome-ignore lint/security/noGlobalEval: only the source text of a function can be sent to the page.
     eval(`(${step})`)((window.frames as unknown as { main: Window }).main.testApi);
   }, `${step}`);
 
@@ -95,7 +98,10 @@ const measureReturn = (phone: PhoneInBrowser) =>
     return performance.now() - start;
   });
 
-/** Counted in the app itself, from the touch that it gets. */
+/**
+ * Counts frames in the app itself, from the touch event that the app receives until the button
+ * looks pressed.
+ */
 async function countFramesUntilPressed(phone: PhoneInBrowser): Promise<number[]> {
   const button = await getCenter(phone.mainApp.getByText("Toast", { exact: true }));
   await phone.page.evaluate(() => {

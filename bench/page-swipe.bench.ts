@@ -5,17 +5,17 @@ import { printResult } from "./report";
 
 const SWIPE_COUNT = 30;
 const MOVES_PER_SWIPE = 20;
-/** How long the page moves on after the finger. */
+/** How long the pages keep moving after the touch has ended. */
 const SETTLE_DURATION_MS = 250;
 
-/** Frames that come late while a finger turns the pages, on a slow phone. */
+/** Measures late frames while the user swipes between the keyboard's pages on a slow device. */
 export default async function benchmarkPageSwipe(): Promise<void> {
   const phone = await launchPhone();
   await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const width = 280;
   const logo = await phone.getKeyCenter("Talvoran");
-  // Beside the buttons: a finger on one of them holds the pages.
+  // Starts next to the buttons, because a touch that begins on a button doesn't move the pages.
   const start = { x: logo.x + width, y: logo.y + 50 };
 
   const swipe = async () => {
@@ -35,7 +35,11 @@ export default async function benchmarkPageSwipe(): Promise<void> {
   const swipeFrames = await countFrames(phone, async () => {
     for (let count = 0; count < SWIPE_COUNT; count++) await swipe();
   });
-  printResult("late frames while pages turn", formatLateShare(swipeFrames), "5 in 100");
-  printResult("the same while nothing moves", formatLateShare(idleFrames), "that");
+  printResult("late frames while swiping", formatLateShare(swipeFrames), "5 %");
+  printResult(
+    "late frames while nothing moves",
+    formatLateShare(idleFrames),
+    "none (for comparison)",
+  );
   await phone.close();
 }

@@ -3,19 +3,22 @@ import { SILENT_MICROPHONE } from "../e2e/playSpeech";
 import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const DICTATION_COUNT = getRoundCount(20);
-/** What the phone itself takes to open its microphone. */
+/** How long the simulated device takes to open its microphone. */
 const MICROPHONE_DELAY_MS = 100;
-/** How long a finger rests on a button. */
+/** Duration of a tap on a button. */
 const TOUCH_DURATION_MS = 60;
-/** Long enough to be sent. What is said does not matter here, and making it would keep the phone busy. */
+/**
+ * Long enough for the recording to be sent. The recording is silent, because generating speech
+ * would slow down the simulator.
+ */
 const SPEECH_DURATION_MS = 1000;
 
-/** From the finger on the button to the first sound that is kept. */
+/** Measures the time from the tap on the voice button to the first recorded audio. */
 export default async function benchmarkRecordingStart(): Promise<void> {
   const phone = await launchPhone({ ...SILENT_MICROPHONE, openDelay: MICROPHONE_DELAY_MS });
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
   await phone.openNote();
-  /** When the phone has told the keyboard of it. */
+  /** Returns the time at which the simulator reported the end of the last touch to the keyboard. */
   const getLastTapTime = async () => {
     const log = await phone.page.evaluate(() => window.phone.log());
     return log.findLast(({ name }) => name === "onNativeTouchEnd")?.time ?? Number.NaN;
@@ -47,28 +50,31 @@ export default async function benchmarkRecordingStart(): Promise<void> {
   }
   const formatTimes = (all: number[]) => {
     const { median, p95 } = summarizeTimes(all);
-    return `${median} ms, 95th ${p95}`;
+    return `${median} ms, p95 ${p95} ms`;
   };
   printResult(
-    "from the tap to the first sound that is kept",
+    "from tap to first recorded audio",
     formatTimes(times.first),
     `${MICROPHONE_DELAY_MS + 30} ms`,
   );
   printResult(
-    "the same, right after a cancel",
+    "the same after a cancelled dictation",
     formatTimes(times.again),
     `${MICROPHONE_DELAY_MS + 30} ms`,
   );
   await phone.close();
 }
 
-/** Of the last dictation, as the app has told the server. */
+/**
+ * Returns the time of the first recorded audio of the last dictation, as the app has reported it to
+ * the server.
+ */
 function getFirstSoundTime(log: { message?: unknown }[]): number {
   const ends = log.flatMap(({ message }) => {
     const end = (message ?? {}) as Record<string, unknown>;
     return end.type === "end_audio" ? [end] : [];
   });
-  // Without a delay, the microphone was open before the session began.
+  // If the app reports no delay, the microphone was open before the dictation began.
   const [start, openingDelay, firstSampleDelay] = [
     "start_recording_time",
     "record_pressed_to_audio_stream_connected_latency_ms",

@@ -8,23 +8,27 @@ import { summarizeTimes } from "./report";
 const MEASUREMENT_SECONDS = 15.5;
 const SPEECH_FILE = "phone/page/sentences/dinner.ogg";
 
-/** What a recording costs over an open microphone, and how soon its clips can be sent. */
+/**
+ * Measures how much CPU time a recording needs in addition to the open microphone, and how soon its
+ * clips can be sent.
+ */
 export default async function benchmarkRecording(): Promise<void> {
   const phone = await launchPhone();
-  // Too narrow for the drawer: drawing its level bars is no part of a recording.
+  // In a window this narrow, the simulator's settings panel is closed. Its audio level meter would
+  // need CPU time, too.
   await phone.page.setViewportSize({ width: 600, height: 1010 });
   const devtools = await phone.page.context().browser()?.newBrowserCDPSession();
-  if (!devtools) throw new Error("The browser does not tell what it uses.");
+  if (!devtools) throw new Error("The browser doesn't report its CPU time.");
   const readCpuTimes = async () => {
     const { processInfo } = await devtools.send("SystemInfo.getProcessInfo");
-    // The phone's process runs in this one.
+    // The simulator's Node code runs in the same process as this benchmark.
     const { user, system } = process.cpuUsage();
     return {
       process: (user + system) / 1e6,
       browser: processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
     };
   };
-  /** In percent of one core. */
+  /** Returns the CPU load in percent of one core. */
   const measureCpuLoad = async () => {
     const before = await readCpuTimes();
     await phone.page.waitForTimeout(MEASUREMENT_SECONDS * 1000);
@@ -34,7 +38,7 @@ export default async function benchmarkRecording(): Promise<void> {
     return { process: getLoad("process"), browser: getLoad("browser") };
   };
 
-  // Played speech: the browser's own work for its microphone is not the phone's.
+  // Plays speech from a file, because the browser itself would need CPU time for a real microphone.
   const speech = `data:audio/ogg;base64,${readFileSync(SPEECH_FILE).toString("base64")}`;
   void phone.page
     .evaluate(async (speech) => {
@@ -55,7 +59,7 @@ export default async function benchmarkRecording(): Promise<void> {
       (load) => load.toFixed(1),
     );
     console.log(
-      `  ${part}: ${additionalLoad} % of one core, above ${baseLoad} % with an open microphone`,
+      `  CPU load of a recording (${part}): ${additionalLoad} % of one core, in addition to ${baseLoad} % for the open microphone`,
     );
   }
 
@@ -70,7 +74,9 @@ export default async function benchmarkRecording(): Promise<void> {
       (time, index) => time - recordingStart - (index + 1) * RECORDER_OPTIONS.chunkDuration * 1000,
     );
   const { median, p95 } = summarizeTimes(delays);
-  console.log(`  a clip after its last sound: ${median.toFixed(0)} ms, 95th ${p95.toFixed(0)} ms`);
-  console.log(`  every file after the stop: ${stopTime.toFixed(0)} ms`);
+  console.log(
+    `  from the end of a clip to its file: ${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`,
+  );
+  console.log(`  from the end of the recording to its last file: ${stopTime.toFixed(0)} ms`);
   await phone.close();
 }

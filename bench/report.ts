@@ -1,4 +1,7 @@
-/** How often a scenario is taken; once is enough to see that it is still there. */
+/**
+ * Returns how often to run a scenario. With `--short`, it runs only once, to check that the
+ * benchmark still works.
+ */
 export const getRoundCount = (count: number) => (process.argv.includes("--short") ? 1 : count);
 
 export interface TimeSummary {
@@ -6,10 +9,13 @@ export interface TimeSummary {
   p95: number;
 }
 
-/** Fails without a measured time: nobody would notice a scenario that is no longer there. */
+/**
+ * Throws if there are no valid measurements. Otherwise, a scenario that no longer works could go
+ * unnoticed.
+ */
 export function summarizeTimes(times: number[]): TimeSummary {
   if (times.length === 0 || !times.every(Number.isFinite)) {
-    throw new Error(`Nothing was measured: ${times.slice(0, 5)}`);
+    throw new Error(`There are no valid measurements: ${times.slice(0, 5)}`);
   }
   const sorted = [...times].sort((a, b) => a - b);
   const getPercentile = (percentile: number) =>
@@ -24,7 +30,7 @@ export function printComparison(
 ) {
   const baselineSummary = summarizeTimes(baseline[1]);
   const printRow = (name: string, median: string, p95: string) =>
-    console.log(`  ${name.padEnd(44)} median ${median.padStart(9)}   95th ${p95.padStart(9)}`);
+    console.log(`  ${name.padEnd(44)} median ${median.padStart(9)}   p95 ${p95.padStart(9)}`);
   printRow(
     baseline[0],
     `${baselineSummary.median.toFixed(2)} ms`,
@@ -40,7 +46,7 @@ export function printComparison(
   }
 }
 
-/** For a goal that a person feels: a figure beside what it may be at most. */
+/** Prints a measured value next to its limit. */
 export function printResult(name: string, value: string, limit: string): void {
-  console.log(`  ${name.padEnd(44)} ${value.padStart(16)}   at most ${limit}`);
+  console.log(`  ${name.padEnd(44)} ${value.padStart(16)}   limit: ${limit}`);
 }

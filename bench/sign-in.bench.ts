@@ -4,7 +4,10 @@ import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRoundCount(12);
 
-/** What newcomers wait for: the logo at the start, and the page after the website's. */
+/**
+ * Measures how long a new user waits: for the first page at the start of the app, and for the next
+ * page after the sign-in.
+ */
 export default async function benchmarkSignIn(): Promise<void> {
   const phone = await launchPhone({}, { asNew: true });
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -17,18 +20,21 @@ export default async function benchmarkSignIn(): Promise<void> {
   }
   const formatTimes = (times: number[]) => {
     const { median, p95 } = summarizeTimes(times);
-    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)} ms`;
+    return `${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`;
   };
-  printResult("the logo at a fresh start", formatTimes(logoTimes), "300 ms");
+  printResult("from the logo to the first page", formatTimes(logoTimes), "300 ms");
   printResult(
     "from the sign-in link to the next page",
     formatTimes(signInTimes),
-    "350 ms and the server's time",
+    "350 ms + the server's time",
   );
   await phone.close();
 }
 
-/** From its first picture to that of the page after it. */
+/**
+ * Measures the time from the first frame of the logo to the first frame of the page that follows
+ * it.
+ */
 const measureLogoTime = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     await window.phone.restart("main");
@@ -46,7 +52,7 @@ async function measureSignIn(phone: PhoneInBrowser, email: string): Promise<numb
     await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
   );
   await page.frameLocator(".web-page iframe").getByRole("textbox").waitFor();
-  // The start has ended, with all that goes on beside it.
+  // Waits until the app has also finished the background work of its start.
   await setTimeout(500);
   return page.evaluate(async (link) => {
     const start = performance.now();

@@ -5,24 +5,27 @@ import { getRoundCount, printComparison } from "./report";
 
 const ROUNDS = getRoundCount(5);
 const KEY_COUNT = 40;
-/** A finger rests longer on a key than the picture of the pressed key takes. */
+/**
+ * How long each key is pressed. As with a real finger, this is longer than the keyboard takes to
+ * render the pressed key.
+ */
 const KEY_PRESS_MS = 30;
 
 interface Measurement {
-  /** Writes a letter from the keyboard's frame, with no keyboard in between. */
+  /** Inserts a letter from the keyboard's iframe, without the code of the keyboard. */
   insertLetter(): void;
   scenario: "baseline" | "keyboard";
   times: Record<"baseline" | "keyboard", number[]>;
 }
 type BenchWindow = Window & typeof globalThis & { bench: Measurement };
 
-/** From the finger's release to the letter in the notes. */
+/** Measures the time from touch-up to the letter in the Notes app. */
 export default async function benchmarkTouchToText(): Promise<void> {
   const phone = await launchPhone();
   await phone.page.addInitScript(insertOnRawTouch);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
-  // Without an engine.
+  // The German keyboard needs no composition engine.
   await phone.openInputMethods("de-DE:qwertz");
   const key = await phone.getKeyCenter("T");
   const logo = await phone.getKeyCenter("Talvoran");
@@ -57,11 +60,17 @@ export default async function benchmarkTouchToText(): Promise<void> {
   const { baseline, keyboard } = await phone.page.evaluate(
     () => (window as unknown as BenchWindow).bench.times,
   );
-  printComparison(["inserted straight from the raw touch", baseline], ["the letter key", keyboard]);
+  printComparison(
+    ["inserting a letter without the keyboard", baseline],
+    ["pressing a key of the keyboard", keyboard],
+  );
   await phone.close();
 }
 
-/** The baseline: no keyboard between the raw touch, as its frame hears of it, and the call that writes. */
+/**
+ * Prepares the baseline: a letter is inserted as soon as the keyboard's iframe receives the raw
+ * touch event, without the code of the keyboard.
+ */
 function insertOnRawTouch(): void {
   if (window !== window.top) {
     const { bench } = window.top as BenchWindow;

@@ -1,7 +1,7 @@
 /**
- * Compares scenarios side by side in one run and prints ratios: absolute times
- * differ from machine to machine. `npm run bench -- NAME` runs one of them, and
- * with `--short` each scenario is taken once.
+ * Runs all benchmarks, or only one with `npm run bench -- NAME`. With `--short`, each scenario runs
+ * only once. Most results are printed next to a limit or as a multiple of a baseline from the same
+ * run, because absolute times differ from machine to machine.
  */
 import { readdirSync } from "node:fs";
 import { basename, resolve } from "node:path";
@@ -14,12 +14,15 @@ const benchFiles = readdirSync(benchFolder).filter((file) => file.endsWith(FILE_
 const benchNames = benchFiles.map((file) => basename(file, FILE_SUFFIX)).sort();
 const requestedName = process.argv.slice(2).find((argument) => !argument.startsWith("--"));
 if (requestedName && !benchNames.includes(requestedName)) {
-  console.error(`There is no bench "${requestedName}". There are: ${benchNames.join(", ")}`);
+  console.error(
+    `There is no benchmark "${requestedName}". Choose one of: ${benchNames.join(", ")}`,
+  );
   process.exit(1);
 }
 
 process.env.NODE_ENV = "production";
-// As the builds put them in.
+// The builds insert these values into the apps' code, but the benchmarks import some of it
+// directly.
 Object.assign(globalThis, { BUILD_VALUES: readBuildValues() });
 await buildWeb();
 

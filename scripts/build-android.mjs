@@ -1,5 +1,6 @@
-// Makes what an Android project packs: one Hermes bytecode bundle for each app, and their
-// pictures and videos. Starts each app as a phone would.
+// Creates the files that an Android project includes: a Hermes bytecode bundle for each app, and
+// the apps' images and videos. Also tests whether each app starts in Hermes, the JavaScript engine
+// on devices.
 import { execFileSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
@@ -10,7 +11,7 @@ import { checkResources, copyResources, writeKeepList } from "./android/resource
 import { checkFirstRender, compareWithNode } from "./hermes/runInHermes.mjs";
 
 const require = createRequire(import.meta.url);
-/** The folders of an Android source set. */
+/** Output folders with the structure of an Android source set. */
 const BUNDLE_FOLDER = ".build/android/assets";
 const RESOURCE_FOLDER = ".build/android/res";
 const SCRIPT_FOLDER = ".build/scripts";
@@ -27,20 +28,18 @@ await runStep("Checking the build values", checkBuildValues);
 rmSync(".build/android", { recursive: true, force: true });
 for (const folder of [BUNDLE_FOLDER, SCRIPT_FOLDER]) mkdirSync(folder, { recursive: true });
 
-/** What each app draws in its own window. */
+/** The root component that each app registers with React Native. */
 const ROOT_COMPONENTS = { main: "talvoran", keyboard: "keyboard" };
 
 const allAssets = [];
 for (const [app, component] of Object.entries(ROOT_COMPONENTS)) {
   const { script, assets } = await bundleScript(app, `src/apps/${app}/index.ts`);
-  await runStep(`Copying the pictures and videos of the ${app} app`, () => {
+  await runStep(`Copying the images and videos of the ${app} app`, () => {
     copyResources(assets, RESOURCE_FOLDER);
     checkResources(readFileSync(script, "utf8"), RESOURCE_FOLDER);
   });
   allAssets.push(...assets);
-  await runStep(`Starting the ${app} app as a phone does`, () =>
-    checkFirstRender(script, component),
-  );
+  await runStep(`Starting the ${app} app in Hermes`, () => checkFirstRender(script, component));
   const bundle = join(BUNDLE_FOLDER, `${app}.android.bundle`);
   const compilerArguments = ["-emit-binary", "-O", "-w", "-out", bundle, script];
   await runStep(`Compiling the ${app} app`, () =>
@@ -54,7 +53,7 @@ const engineComparison = await bundleScript(
   "scripts/hermes/engineComparison.ts",
   "engineComparison",
 );
-await runStep("Comparing what the apps' own functions answer there", () =>
+await runStep("Comparing the results of the apps' functions in Hermes and in Node", () =>
   compareWithNode(engineComparison.script),
 );
 process.exit(0);
@@ -64,7 +63,7 @@ async function bundleScript(app, entry, name = app) {
   const config = await Metro.loadConfig({ config: "metro.config.cjs" });
   config.reporter = { update() {} };
   const script = join(SCRIPT_FOLDER, `${name}.js`);
-  // The bytecode compiler does better than the minifier.
+  // Leaves the optimisation to the bytecode compiler, which is better at it than the minifier.
   const options = { entry, out: script, platform: "android", dev: false, minify: false };
   const { assets } = await runStep(`Bundling ${entry}`, () =>
     Metro.runBuild(config, { ...options, assets: true }),
@@ -77,7 +76,7 @@ async function runStep(description, action) {
   try {
     return await action();
   } catch (error) {
-    console.error(`This has failed: ${error.message}`);
+    console.error(`This step failed: ${error.message}`);
     process.exit(1);
   }
 }

@@ -1,6 +1,7 @@
 /**
- * Makes the main app's guides from this phone's own settings and questions, so
- * that people meet there what they have just been shown: `npm run build:guides`.
+ * Creates the videos and images of the main app's guides with `npm run build:guides`. They show the
+ * simulator's own settings and permission dialogs, so that a user of the simulator then finds
+ * exactly what the guide has shown.
  */
 import { mkdirSync, writeFileSync } from "node:fs";
 import { buildWeb } from "../phone/build";
@@ -9,7 +10,7 @@ import { BRAND_STYLES, type Brand, GuideRecorder } from "./guides/GuideRecorder"
 import { renderImages } from "./guides/renderImages";
 import { BRAND_SCENES, COMMON_SCENES, type Scene } from "./guides/scenes";
 
-/** Of the screen in the guides' phone. */
+/** Size of the videos, in pixels. They fill the screen of the phone that the guides display. */
 const VIDEO_SIZE = { width: 595, height: 808 };
 const SCREEN_WIDTH = 400;
 

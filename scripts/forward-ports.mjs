@@ -1,5 +1,6 @@
-// Phone and server listen on the loopback address alone, which a container's ports do
-// not reach: this passes on what comes to the container's own address.
+// Forwards connections from the container's own address to the simulator and the development
+// server. Both listen only on the loopback address, which a container's published ports can't
+// reach.
 import { connect, createServer } from "node:net";
 import { networkInterfaces } from "node:os";
 

@@ -1,7 +1,6 @@
 /**
- * Runs one of the seeded random runs at full length:
- * `npm run fuzz -- NAME [--seed N] [--runs N] [--path P]`
- * A failure prints the seed and the path that bring it back.
+ * Runs one fuzz test at full length: `npm run fuzz -- NAME [--seed N] [--runs N] [--path P]`. If
+ * the test fails, it prints the seed and the path that reproduce the failure.
  */
 import { spawnSync } from "node:child_process";
 import { readdirSync } from "node:fs";
@@ -23,12 +22,12 @@ const fuzzTests = ["src", "phone", "server", "e2e"]
 const fuzzTest = fuzzTests.find((path) => basename(path, FILE_SUFFIX) === name);
 if (!fuzzTest) {
   const names = fuzzTests.map((path) => basename(path, FILE_SUFFIX)).sort();
-  console.error(`There is no fuzz test "${name ?? ""}". There are: ${names.join(", ")}`);
+  console.error(`There is no fuzz test "${name ?? ""}". Choose one of: ${names.join(", ")}`);
   process.exit(1);
 }
 
 const seed = values.seed ?? String(Math.floor(Math.random() * 2 ** 31));
-console.log(`${name} with seed ${seed}`);
+console.log(`Running ${name} with seed ${seed}`);
 const { status } = spawnSync("npx", ["vitest", "run", fuzzTest], {
   stdio: "inherit",
   env: {

@@ -4,8 +4,8 @@ const { resolve } = require("node:path");
 const DEVELOPMENT_SETTINGS_FILE = resolve(__dirname, "../development.env");
 
 /**
- * The build settings of the apps: those of the settings file, each replaced by
- * the environment's where that has one.
+ * Reads the build settings of the apps from a file. Environment variables with the same names
+ * replace the values.
  */
 module.exports = function readBuildValues(
   file = process.env.BUILD_SETTINGS_FILE ?? DEVELOPMENT_SETTINGS_FILE,

@@ -1,34 +1,34 @@
-// Installs what a command needs and is not there yet: always npm's packages, and for
-// `start` and `test` also Debian's. Plain JavaScript without imports from npm, because
-// it runs before anything is installed.
+// Installs what a command needs: the npm packages for every command, and Debian packages for
+// `start` and `test`. This is plain JavaScript that imports no packages, because it runs before
+// anything is installed.
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 
-/** Debian packages by the command that needs them; the tests need the phone's too. */
+/** Debian packages that each command needs. The tests need those of `start`, too. */
 const DEBIAN_PACKAGES = {
   start: [
     { name: "libopus0", for: "recording" },
-    { name: "pocketsphinx", for: "the speech recogniser" },
-    { name: "pocketsphinx-en-us", for: "the speech recogniser" },
-    { name: "opus-tools", for: "the speech recogniser" },
-    // It brings the library, whose own package has another name in each release.
-    { name: "librime-bin", for: "typing with candidates" },
-    { name: "rime-prelude", for: "typing with candidates" },
-    { name: "rime-essay", for: "typing with candidates" },
-    { name: "rime-data-luna-pinyin", for: "typing with candidates" },
-    { name: "wamerican", for: "typing with candidates" },
-    { name: "skkdic", for: "typing with candidates" },
-    { name: "libkkc2", for: "Japanese sentences" },
-    { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
-    { name: "fonts-nanum", for: "Korean letters" },
-    { name: "fonts-vlgothic", for: "Chinese and Japanese signs such as ㊀" },
+    { name: "pocketsphinx", for: "speech recognition" },
+    { name: "pocketsphinx-en-us", for: "speech recognition" },
+    { name: "opus-tools", for: "speech recognition" },
+    // Also installs the library, whose own package has a different name in each Debian release.
+    { name: "librime-bin", for: "word suggestions" },
+    { name: "rime-prelude", for: "word suggestions" },
+    { name: "rime-essay", for: "word suggestions" },
+    { name: "rime-data-luna-pinyin", for: "word suggestions" },
+    { name: "wamerican", for: "word suggestions" },
+    { name: "skkdic", for: "word suggestions" },
+    { name: "libkkc2", for: "typing Japanese sentences" },
+    { name: "fonts-droid-fallback", for: "Chinese and Japanese characters" },
+    { name: "fonts-nanum", for: "Korean characters" },
+    { name: "fonts-vlgothic", for: "symbols such as ㊀" },
     { name: "fonts-noto-color-emoji", for: "emoji" },
-    { name: "fonts-noto-core", for: "Indian, Ethiopian and Thai letters" },
+    { name: "fonts-noto-core", for: "Indic, Ethiopic and Thai characters" },
   ],
-  test: [{ name: "flite", for: "the spoken sentences of the tests" }],
+  test: [{ name: "flite", for: "generating speech for the tests" }],
 };
 
-/** The list that npm itself keeps of what it has installed. */
+/** npm's own list of the installed packages. */
 const INSTALLED_PACKAGES_FILE = "node_modules/.package-lock.json";
 
 const npmScript = process.argv[2];
@@ -50,19 +50,20 @@ function checkNode() {
   );
   const { node } = process.versions;
   if (node.localeCompare(requiredVersion, "en", { numeric: true }) >= 0) return;
-  console.error(`Talvoran needs Node ${requiredVersion} or newer; this is ${node}.`);
+  console.error(`Talvoran needs Node ${requiredVersion} or newer, but this is Node ${node}.`);
   process.exit(1);
 }
 
 function installNodePackages() {
   if (hasNodePackages()) return;
-  // What is there already stays: some packages take a minute to compile.
+  // `npm install` keeps the packages that are already there, some of which take a minute to
+  // compile. `npm ci` would delete them.
   const isFirstInstall = !existsSync(INSTALLED_PACKAGES_FILE);
   console.log(
-    `Installing the npm packages${isFirstInstall ? " (about a minute, only this once)" : ""} …`,
+    `Installing the npm packages${isFirstInstall ? " (about a minute, only the first time)" : ""} …`,
   );
   const command = isFirstInstall ? "ci" : "install";
-  // Otherwise npm also rewrites package-lock.json in its own way.
+  // Without `--no-save`, npm would also change package-lock.json.
   const options = ["--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
   const result = spawnSync("npm", [command, ...options], { stdio: "inherit" });
   if (result.status === 0) return;
@@ -84,7 +85,7 @@ function installDebianPackages(packages) {
   const installed = getInstalledDebianPackages(packages.map((item) => item.name));
   if (installed === null) {
     console.warn(
-      "Dictating and composing need libraries of Debian, which this system does not have. `docker compose up` starts the phone with all of them.",
+      "Dictation and word suggestions need Debian packages, which can't be installed on this system. Run `docker compose up` to start the phone simulator with all of them.",
     );
     return;
   }
@@ -102,31 +103,41 @@ function installDebianPackages(packages) {
       return;
   }
   const uses = [...new Set(missing.map((item) => item.for))].join(", ");
-  console.error(`Missing for ${uses}. Install it, then start again:\n  sudo ${command}`);
+  console.error(
+    `Some Debian packages are missing. They are needed for: ${uses}. Install them and try again:\n  sudo ${command}`,
+  );
   if (npmScript === "test") process.exitCode = 1;
 }
 
-/** Whatever browser is there will do, and not every system has a package of Chromium. */
+/**
+ * Returns the Debian package of the browser for the tests, or nothing if a browser is installed. On
+ * systems without this package, prints how to install a browser.
+ */
 function getBrowserPackages() {
   const path = process.env.CHROMIUM_PATH ?? "/usr/bin/chromium";
   if (existsSync(path)) return [];
   if (!process.env.CHROMIUM_PATH && isDebian())
     return [{ name: "chromium", for: "the browser tests" }];
   console.error(
-    `The tests need Chromium or Chrome, and there is none at ${path}. Install Chrome, then type: CHROMIUM_PATH=/usr/bin/google-chrome npm test`,
+    `The tests need Chromium or Chrome, but there is no browser at ${path}. Install Chrome, then run: CHROMIUM_PATH=/usr/bin/google-chrome npm test`,
   );
   process.exitCode = 1;
   return [];
 }
 
-/** Ubuntu and its relatives call themselves relatives of Debian too. */
+/**
+ * Whether Debian's Chromium package is available. Ubuntu and its derivatives don't have the
+ * package, although they also list Debian in `ID_LIKE`.
+ */
 function isDebian() {
   const file = "/etc/os-release";
   const names = existsSync(file) ? readFileSync(file, "utf8").match(/^ID(_LIKE)?=.*$/gm) : null;
   return /debian/.test(names) && !/ubuntu/.test(names);
 }
 
-/** The installed ones among `names`, or null where there is no dpkg. */
+/**
+ * Returns those of `names` that are installed, or null if the system doesn't use Debian packages.
+ */
 function getInstalledDebianPackages(names) {
   const query = spawnSync(
     "dpkg-query",

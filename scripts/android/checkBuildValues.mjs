@@ -5,7 +5,7 @@ const HOST_OR_KEY = /_(HOST|URL|KEY)$/;
 /** Throws if a production build would use a host or key that is meant for development. */
 export function checkBuildValues() {
   const values = readBuildValues();
-  // The apps, too, take a build without this value for a production build.
+  // The apps also treat an empty `BUILD_ENV` as production.
   if ((values.BUILD_ENV || "prod") !== "prod") return;
   const development = readBuildValues("development.env", {});
   const missing = Object.entries(development)
@@ -14,6 +14,6 @@ export function checkBuildValues() {
     .map(([name]) => name);
   if (missing.length === 0) return;
   throw new Error(
-    `A production build needs its own ${missing.join(", ")}. Set each in the environment to another value than in development.env.`,
+    `A production build needs its own ${missing.join(", ")}. Set environment variables with these names, and don't use the values from development.env.`,
   );
 }

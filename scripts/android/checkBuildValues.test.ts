@@ -23,22 +23,22 @@ test.each([
   ["a host is missing", "prod", { API_PROJECT_HOST: undefined }, "API_PROJECT_HOST"],
   ["a key is empty", "prod", { APP_AES_KEY: "" }, "APP_AES_KEY"],
   [
-    "a key is that of development",
+    "a key has its development value",
     "prod",
     { APP_DEFAULT_AES_KEY: "dev-default-aes-key" },
     "APP_DEFAULT_AES_KEY",
   ],
-  ["no environment is named", "", { APP_AES_KEY: undefined }, "APP_AES_KEY"],
-])("a production build stops when %s", (_, BUILD_ENV, values, name) => {
+  ["BUILD_ENV is empty and a key is missing", "", { APP_AES_KEY: undefined }, "APP_AES_KEY"],
+])("a production build fails if %s", (_, BUILD_ENV, values, name) => {
   setEnvironment({ ...PRODUCTION_VALUES, BUILD_ENV });
   checkBuildValues();
   setEnvironment(values);
   expect(checkBuildValues).toThrow(`needs its own ${name}.`);
 });
 
-test("a development build needs no values", checkBuildValues);
+test("a development build needs no environment variables", checkBuildValues);
 
-test("a bundle gets the values of its own build, not those that Metro has cached", () => {
+test("Metro doesn't reuse cached code after the build values have changed", () => {
   const getConfig = createRequire(import.meta.url)("../../metro.config.cjs");
   setEnvironment({ BUNDLED_APP: "keyboard" });
   const { cacheVersion } = getConfig();

@@ -1,12 +1,12 @@
-// The pictures and videos of the apps, as Android resources. On a phone, React Native finds
-// them by their names alone.
+// Packs the apps' images and videos as Android resources. On a device, React Native finds them by
+// their resource names.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import pathSupport from "@react-native/assets-registry/path-support.js";
 
 const { getAndroidResourceFolderName, getAndroidResourceIdentifier } = pathSupport;
 
-/** The calls by which a bundle registers its files. */
+/** Calls with which a bundle registers its images and videos. */
 const ASSET_REGISTRATION = /\.registerAsset\((\{[^}]*\})\)/g;
 
 const getResourcePath = (asset, scale) =>
@@ -15,7 +15,7 @@ const getResourcePath = (asset, scale) =>
     `${getAndroidResourceIdentifier(asset)}.${asset.type}`,
   );
 
-/** Copies the files that Metro has found for a bundle. */
+/** Copies the images and videos that Metro has found for a bundle into the resource folder. */
 export function copyResources(assets, folder) {
   for (const asset of assets) {
     for (const [index, scale] of asset.scales.entries()) {
@@ -26,7 +26,10 @@ export function copyResources(assets, folder) {
   }
 }
 
-/** Android's resource shrinker removes what Java and Kotlin don't name, unless it is listed. */
+/**
+ * Lists the images and videos for Android's resource shrinker, which removes every unlisted
+ * resource that Java or Kotlin code doesn't use.
+ */
 export function writeKeepList(assets, folder) {
   const names = assets.map((asset) => {
     const [type] = getAndroidResourceFolderName(asset, 1).split("-");
@@ -39,12 +42,12 @@ export function writeKeepList(assets, folder) {
   );
 }
 
-/** Throws if a file is missing that a bundle's script asks for. */
+/** Throws if an image or video that the bundle uses is missing in the resource folder. */
 export function checkResources(script, folder) {
   const assets = [...script.matchAll(ASSET_REGISTRATION)].map(([, asset]) => JSON.parse(asset));
   const paths = assets.flatMap((asset) =>
     asset.scales.map((scale) => getResourcePath(asset, scale)),
   );
   const missing = paths.filter((path) => !existsSync(join(folder, path)));
-  if (missing.length > 0) throw new Error(`${folder} has no ${missing.join(", ")}`);
+  if (missing.length > 0) throw new Error(`Missing in ${folder}: ${missing.join(", ")}`);
 }

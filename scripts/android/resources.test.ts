@@ -5,7 +5,7 @@ import type { AssetData } from "metro";
 import { expect, test } from "vitest";
 import { checkResources, copyResources } from "./resources.mjs";
 
-test("the build fails if a bundle asks for a picture that is not packed", () => {
+test("the Android build fails if an image that a bundle uses is missing", () => {
   const folder = mkdtempSync(join(tmpdir(), "resources-"));
   const files = ["one.png", "two.png"].map((name) => join(folder, name));
   for (const file of files) writeFileSync(file, "");

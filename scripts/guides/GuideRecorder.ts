@@ -6,7 +6,7 @@ import type { Scene } from "./scenes";
 
 export const APP_ICON = readFileSync("phone/page/icon.svg", "utf8");
 
-/** Each maker has a colour and corners of its own. */
+/** Accent colour and corner radius (in pixels) of each manufacturer's system settings. */
 export const BRAND_STYLES = {
   android: { color: "#3b5fd0", radius: 22 },
   samsung: { color: "#2a7de1", radius: 28 },
@@ -14,7 +14,7 @@ export const BRAND_STYLES = {
 };
 export type Brand = keyof typeof BRAND_STYLES;
 
-/** A phone as large as the screen that the guides show. */
+/** Records the guides in a simulator whose screen has the shape of the videos. */
 export class GuideRecorder {
   private constructor(
     readonly page: Page,
@@ -38,7 +38,7 @@ export class GuideRecorder {
     return new GuideRecorder(page, devtools, close);
   }
 
-  /** Plays a scene from its beginning, and gives the film. */
+  /** Records a scene from its beginning. The returned recorder contains the frames. */
   async record(scene: Scene, brand: Brand): Promise<ScreenRecorder> {
     const { page } = this;
     await page.reload();
@@ -58,7 +58,8 @@ export class GuideRecorder {
       ([change, icon]) => {
         window.phone.set(change);
         window.phone.show("main");
-        // Only its icon: the guide that asks would show itself.
+        // Replaces the app with its icon. Otherwise, the app would display the guide that is being
+        // recorded.
         const app = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
         if (!app?.contentDocument) return;
         app.contentDocument.body.innerHTML = `<div style="margin: 96px auto; width: 72px">${icon}</div>`;

@@ -1,13 +1,13 @@
 import type { CDPSession, Locator, Page } from "playwright-core";
 
 export interface Frame {
-  /** A PNG file. */
+  /** Screenshot as a PNG file. */
   picture: Buffer;
-  /** In milliseconds. */
+  /** How long the frame is displayed, in milliseconds. */
   duration: number;
 }
 
-/** Between two pictures of something that moves, in milliseconds. */
+/** Time between two frames of an animation. */
 const FRAME_INTERVAL_MS = 40;
 
 const FINGER_STYLE = `
@@ -15,7 +15,10 @@ const FINGER_STYLE = `
   background: rgb(29 34 48 / 22%); box-shadow: 0 0 0 1.5px rgb(255 255 255 / 70%);
   pointer-events: none;`;
 
-/** Films an element picture by picture, so that the film runs smoothly however slow the machine is. */
+/**
+ * Records an element frame by frame. Animations advance only between the frames, so the video is
+ * smooth even if the machine is slow.
+ */
 export class ScreenRecorder {
   readonly frames: Frame[] = [];
   #fingerPosition = { x: 0, y: 0 };
@@ -31,7 +34,7 @@ export class ScreenRecorder {
     devtools: CDPSession,
     recordedElement: Locator,
   ): Promise<ScreenRecorder> {
-    // From now on animations move only when they are told to.
+    // From now on, animations only advance when `#advanceAnimations` is called.
     await devtools.send("Animation.enable");
     await devtools.send("Animation.setPlaybackRate", { playbackRate: 0 });
     const recorder = new ScreenRecorder(page, devtools, recordedElement);
@@ -51,7 +54,7 @@ export class ScreenRecorder {
     await this.#captureFrame(duration);
   }
 
-  /** Lets everything move. */
+  /** Advances all animations by this duration and records them. */
   async recordAnimations(duration: number): Promise<void> {
     for (let time = 0; time < duration; time += FRAME_INTERVAL_MS) {
       await this.#advanceAnimations();
@@ -61,7 +64,7 @@ export class ScreenRecorder {
 
   async tap(target: Locator): Promise<void> {
     const [bounds, targetBox] = [await this.#getBounds(), await target.boundingBox()];
-    if (!targetBox) throw new Error(`Nothing to tap: ${target}`);
+    if (!targetBox) throw new Error(`The element to tap isn't visible: ${target}`);
     const from = this.#fingerPosition;
     const to = {
       x: targetBox.x + targetBox.width / 2 - bounds.x,
@@ -91,7 +94,7 @@ export class ScreenRecorder {
     }
   }
 
-  /** Takes the finger out of the picture. */
+  /** Moves the finger out of the recorded area. */
   async moveFingerOut(): Promise<void> {
     const { height } = await this.#getBounds();
     const from = this.#fingerPosition;
@@ -105,7 +108,7 @@ export class ScreenRecorder {
 
   async #getBounds() {
     const box = await this.recordedElement.boundingBox();
-    if (!box) throw new Error("There is nothing to film.");
+    if (!box) throw new Error("The element to record isn't visible.");
     return box;
   }
 

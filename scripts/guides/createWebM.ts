@@ -1,6 +1,6 @@
 export interface VideoBlock {
   data: Uint8Array;
-  /** In milliseconds. */
+  /** Time at which the frame appears, in milliseconds. */
   time: number;
   isKey: boolean;
 }
@@ -9,7 +9,10 @@ interface EncodedVideo {
   width: number;
   height: number;
   duration: number;
-  /** The first one must be a key frame; all of them lie within half a minute. */
+  /**
+   * The frames of the video. The first one must be a key frame, and all must start within 32
+   * seconds, because each time is a signed 16-bit number.
+   */
   blocks: VideoBlock[];
 }
 
@@ -26,7 +29,9 @@ const encodeNumber = (id: number, value: number) => {
 };
 const encodeText = (id: number, value: string) => encodeElement(id, Buffer.from(value));
 
-/** A WebM file with one silent VP9 track. Players can go back to its start. */
+/**
+ * Creates a WebM file with a VP9 track and no audio. Its index lets players return to the start.
+ */
 export function createWebM({ width, height, duration, blocks }: EncodedVideo): Buffer {
   const durationBytes = Buffer.alloc(8);
   durationBytes.writeDoubleBE(duration);

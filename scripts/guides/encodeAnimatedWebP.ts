@@ -23,10 +23,13 @@ const encodeUint24 = (...values: number[]): Buffer =>
   );
 
 const ANIMATED_WITH_ALPHA = 0x12;
-/** Each picture stands for itself: the one before it is not seen through it. */
+/**
+ * Makes each frame replace the previous one, which would otherwise be visible through transparent
+ * areas.
+ */
 const REPLACE_PREVIOUS_FRAME = 0x02;
 
-/** Pictures that move for ever, with a transparent ground. */
+/** Creates an animated WebP image that repeats forever and has a transparent background. */
 export async function encodeAnimatedWebP(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
   const { width, height } = size;
   const frameChunks: Buffer[] = [];
@@ -70,7 +73,7 @@ async function compressToWebP(page: Page, picture: Buffer, size: Size): Promise<
   return Buffer.from(data.slice(data.indexOf(",") + 1), "base64");
 }
 
-/** Of a still picture's file, without what only describes it. */
+/** Returns the image data of a still WebP file, without its metadata. */
 function extractImageChunks(file: Buffer): Buffer[] {
   const chunks: Buffer[] = [];
   for (let offset = 12; offset < file.length; ) {

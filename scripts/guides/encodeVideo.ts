@@ -7,14 +7,15 @@ interface Size {
   height: number;
 }
 
-/** Of the last picture, in milliseconds. */
+/** Duration of the last frame, which repeats the one before it. */
 const LAST_FRAME_DURATION_MS = 40;
 
-/** The browser compresses the pictures. */
+/** Encodes the frames as a WebM video, with the browser's video encoder. */
 export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
   const last = frames.at(-1);
-  if (!last) throw new Error("There is nothing to show.");
-  // WebKit takes the last picture's time for the end, however long it should stay: so it comes twice.
+  if (!last) throw new Error("The recording has no frames.");
+  // WebKit ends a video when its last frame begins, whatever the duration of that frame. Therefore,
+  // the last frame is encoded twice.
   const shortenedLast = { ...last, duration: last.duration - LAST_FRAME_DURATION_MS };
   const encodedFrames = [
     ...frames.slice(0, -1),
@@ -46,7 +47,8 @@ export async function encodeVideo(page: Page, frames: Frame[], size: Size): Prom
         height,
         bitrateMode: "quantizer",
       });
-      // The higher, the smaller and the worse. The type does not know it yet.
+      // A higher value makes the file smaller and the quality worse. TypeScript doesn't know this
+      // option yet.
       const quality: object = { vp9: { quantizer: 18 } };
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext("2d");

@@ -4,7 +4,7 @@ const div = (style: string, content = "") => `<div style="${style}">${content}</
 const svg = (width: number, height: number, content: string) =>
   `<svg width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
-/** Ease in and out, from 0 to 1, between two moments. */
+/** Returns the eased progress, from 0 to 1, between two points in time. */
 const easeBetween = (time: number, from: number, to: number): number => {
   const progress = Math.min(1, Math.max(0, (time - from) / (to - from)));
   return progress * progress * (3 - 2 * progress);
@@ -13,7 +13,7 @@ const easeBetween = (time: number, from: number, to: number): number => {
 const renderFinger = (x: number, y: number, size: number, opacity = 1) =>
   `<circle cx="${x}" cy="${y}" r="${size}" fill="#1d2230" fill-opacity="${0.22 * opacity}" stroke="#fff" stroke-opacity="${0.8 * opacity}" stroke-width="3"/>`;
 
-/** A quiet ground for a whole page. */
+/** Subtle gradient for the background of a page. */
 export const renderBackground = (top: string, middle: string, bottom: string): string =>
   div(
     `width:540px;height:1188px;background:
@@ -29,7 +29,7 @@ const WALLPAPER_STYLE = `background:
 const renderTextLine = (width: string, color: string, top = 0) =>
   div(`width:${width};height:18px;border-radius:9px;margin-top:${top}px;background:${color}`);
 
-/** A notification, without words: everybody sees it, in whatever language. */
+/** Notification with grey bars instead of words, so that the image suits every language. */
 export const renderNotification = (radius: number): string =>
   div(
     `position:relative;width:1029px;height:515px;overflow:hidden;${WALLPAPER_STYLE}`,
@@ -45,7 +45,7 @@ export const renderNotification = (radius: number): string =>
     ),
   );
 
-/** The lower part of a phone whose screen has just been filmed. */
+/** Lower part of a phone that displays a recorded screen. */
 export const renderKeyboardChooser = (screen: string): string =>
   div(
     `width:728px;height:736px;mask-image:linear-gradient(transparent, #000 150px)`,
@@ -55,7 +55,7 @@ export const renderKeyboardChooser = (screen: string): string =>
     ),
   );
 
-/** A finger switches something on. */
+/** Frame of an animation in which a finger turns on a switch. `time` goes from 0 to 1. */
 export function renderSwitch(color: string, time: number): string {
   const switchProgress = easeBetween(time, 0.42, 0.5) - easeBetween(time, 0.94, 0.99);
   const fingerProgress = easeBetween(time, 0.15, 0.36) - easeBetween(time, 0.55, 0.75);
@@ -74,7 +74,10 @@ const renderPhoneBottom = (width: number, height: number, screen: string) =>
   `<path d="M100 0v${height - 130}a70 70 0 0 0 70 70h${width - 340}a70 70 0 0 0 70-70V0z" fill="#14161d"/>
    <path d="M120 0v${height - 134}a52 52 0 0 0 52 52h${width - 344}a52 52 0 0 0 52-52V0z" fill="${screen}"/>`;
 
-/** A finger draws the bar at a phone's foot to the right, and the app before comes back. */
+/**
+ * Frame of an animation in which a finger swipes the bar at the bottom of the screen to the right,
+ * and the previous app returns. `time` goes from 0 to 1.
+ */
 export function renderSwipeBack(time: number): string {
   const swipeProgress = easeBetween(time, 0.25, 0.65);
   const fingerOpacity = easeBetween(time, 0.08, 0.2) - easeBetween(time, 0.68, 0.8);
@@ -95,7 +98,7 @@ export function renderSwipeBack(time: number): string {
   );
 }
 
-/** The system's search at a phone's foot. */
+/** Lower part of a phone that displays the system's search button. */
 export const renderSystemSearch = (): string =>
   svg(
     720,
@@ -133,7 +136,9 @@ const SOUND_WAVES = [58, 118, 84, 46, 30]
   )
   .join("");
 
-/** What the keyboard does, without words: a voice, two languages, a text that changes. */
+/**
+ * Images without words for the three things that the keyboard does: dictate, translate and edit.
+ */
 export const modeImages = {
   dictate: renderModeCard(
     "radial-gradient(70% 90% at 50% 110%, #bcd0ff, transparent), #eef3ff",

@@ -18,7 +18,9 @@ import { CHOOSE_KEYBOARD_SCENE } from "./scenes";
 
 const IMAGE_FOLDER = "src/assets/images";
 
-/** Of the pages that open and close the exercises: each way of speaking has its own colour. */
+/**
+ * Gradient colours of background images in the onboarding. Each dictation mode has its own colours.
+ */
 export const BACKGROUND_COLORS = {
   start_dictate: ["#cfdcff", "#e6edff", "#d3e4ff"],
   start_edit: ["#cdeaff", "#e4f4ff", "#dbe6ff"],
@@ -28,7 +30,7 @@ export const BACKGROUND_COLORS = {
   survey_question_2: ["#e6e3ff", "#eaf1ff", "#f3edff"],
 } satisfies Record<string, Parameters<typeof renderBackground>>;
 
-/** Everything that stands still, and the few small pictures that move. */
+/** Creates all still images and short animations of the guides. */
 export async function renderImages(recorder: GuideRecorder): Promise<void> {
   const page = await recorder.page.context().newPage();
   await page.setViewportSize({ width: 1200, height: 1400 });
@@ -115,7 +117,7 @@ const FONT_FACE_STYLE = `<style>@font-face {
   font-family: Roboto; font-weight: 100 900; src: url(data:font/woff2;base64,${FONT_BASE64});
 }</style>`;
 
-/** The first element, on a transparent ground. */
+/** Takes a screenshot of the first element, with a transparent background. */
 async function takeScreenshot(page: Page, html: string): Promise<Buffer> {
   await page.setContent(
     `${FONT_FACE_STYLE}<body style="margin:0;display:inline-block;line-height:0">${html}</body>`,

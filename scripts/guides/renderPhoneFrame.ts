@@ -1,14 +1,14 @@
 interface PhoneFrameOptions {
   width: number;
   height: number;
-  /** Of the phone's screen, which lies in the middle and runs to the lower edge. */
+  /** Width of the phone's screen, which is centred and extends to the bottom edge. */
   screenWidth: number;
   top: number;
   edgeWidth: number;
   radius: number;
 }
 
-/** The upper part of a phone around a hole in which the videos play. */
+/** Upper part of a phone, with a transparent area for the video. */
 export function renderPhoneFrame({
   width,
   height,
@@ -41,7 +41,7 @@ export function renderPhoneFrame({
   </svg>`;
 }
 
-/** Round at its top, open at its foot. */
+/** Path data of a rectangle with rounded corners only at the top. */
 function createArchPath(
   x: number,
   y: number,

@@ -4,7 +4,10 @@ import type { ScreenRecorder } from "./ScreenRecorder";
 
 export interface Scene {
   settings: SettingsChange;
-  /** What the app calls: a module of the phone, an operation and its arguments. */
+  /**
+   * The app's call that opens the system's screen or dialog: a native module, a method and its
+   * arguments.
+   */
   nativeCall: [module: string, operation: string, ...args: string[]];
   play(recorder: ScreenRecorder, findButton: (name: string) => Locator): Promise<void>;
 }
@@ -26,7 +29,10 @@ const turnOnInternetScene: Scene = {
   play: (recorder, findButton) => recorder.tap(findButton("Internet")),
 };
 
-/** By the names of their videos, which every maker's phone has its own of. */
+/**
+ * Scenes that are recorded for each manufacturer. The name of a video consists of the key and the
+ * manufacturer.
+ */
 export const BRAND_SCENES: Record<string, Scene> = {
   permission_allow_microphone: {
     settings: { permissions: { microphone: "denied" } },
@@ -42,7 +48,7 @@ export const BRAND_SCENES: Record<string, Scene> = {
   permission_no_internet_connection: turnOnInternetScene,
 };
 
-/** One for all phones. */
+/** Scenes that are recorded only once, for all manufacturers. */
 export const COMMON_SCENES: Record<string, Scene> = {
   permission_add_keyboard: addKeyboardScene,
   permission_enable_cellular_data: turnOnInternetScene,

@@ -1,6 +1,6 @@
-// What an app finds on a phone before its own script: the language and the native
-// modules, nothing else. Written for the engine that runs it, which is older than
-// the one on phones, and is given here what those have.
+// Globals that an app finds on a device before its own script runs: the native modules and the
+// JavaScript features that the test engine lacks. The test engine is older than the one on devices,
+// so this file itself must not use newer features.
 globalThis.console = {
   log() {},
   warn() {},
@@ -16,7 +16,10 @@ const nativeConstants = {
   Dimensions: { window: screenSize },
   initialWindowMetrics: { frame: { x: 0, y: 0, ...screenSize }, insets: {} },
 };
-/** What an app waits for before its first page. Every other operation never answers. */
+/**
+ * Methods whose results an app needs before it can render its first page. All other methods return
+ * a promise that never resolves.
+ */
 const nativeMethods = {
   getConstants: () => nativeConstants,
   getColorScheme: () => "light",
@@ -27,7 +30,7 @@ const nativeMethods = {
   set: () => Promise.resolve(),
   queueMicrotask: (run) => Promise.resolve().then(run),
   reportException: ({ message }) => print(message),
-  /** An app reports an error. */
+  /** Called when the app reports an error. */
   send: ({ message }) => Promise.resolve(print(`reported: ${message}`)),
 };
 const neverResolve = () => new Promise(() => {});

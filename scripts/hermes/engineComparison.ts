@@ -1,7 +1,7 @@
 /**
- * What the apps ask of the language itself, and engines differ in. The Android
- * build runs this in a phone's engine and in Node's, which must answer alike. What
- * phones have of `Intl` is no part of that engine.
+ * Calls functions of the apps whose results depend on the JavaScript engine. The Android build runs
+ * this script in Hermes and in Node, and compares the output. `Intl` can't be compared, because the
+ * Hermes command-line tool doesn't have it.
  */
 import { parseSyllables } from "../../src/apps/keyboard/typing/composer/parseSyllables";
 import { shapeArabicText } from "../../src/apps/keyboard/voice/selectMode/shapeArabicText";

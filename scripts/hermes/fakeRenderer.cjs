@@ -1,4 +1,5 @@
-// What React Native draws with on a phone. Says "drawn" as soon as a page has its styles.
+// Replaces React Native's native renderer. Prints "rendered" as soon as the app has rendered a page
+// with its styles.
 const copyNode = ({ view, props }, children, changes) => ({
   view,
   props: Object.assign({}, props, changes),
@@ -24,7 +25,8 @@ globalThis.RN$registerCallableModule = (name, load) => {
   callableModules[name] = load;
 };
 
-// The engine's timers know no waiting: each runs in its turn, and some ask for another for ever.
+// The timers of this engine ignore the delay and call back at once, in order. The limit ends timers
+// that restart themselves forever.
 let remainingTimers = 1000;
 const { setTimeout: originalSetTimeout, clearTimeout: originalClearTimeout } = globalThis;
 globalThis.setTimeout = (run) => (remainingTimers-- > 0 ? originalSetTimeout(run) : 0);
@@ -33,7 +35,10 @@ globalThis.requestAnimationFrame = (draw) => setTimeout(() => draw(Date.now()));
 globalThis.cancelAnimationFrame = clearTimeout;
 globalThis.setInterval = globalThis.clearInterval = noop;
 
-/** Logo and microphone stand in the middle of their page, unless that has lost its styles. */
+/**
+ * Whether a page has its styles. On the first page of each app, the logo or the microphone is
+ * centred.
+ */
 const hasCenteredView = ({ props, children }) =>
   (props.alignItems === "center" && props.justifyContent === "center") ||
   children.some(hasCenteredView);
@@ -41,7 +46,7 @@ const hasCenteredView = ({ props, children }) =>
 function reportFirstRender(page) {
   if (remainingTimers <= 0 || !page.some(hasCenteredView)) return;
   remainingTimers = 0;
-  print("drawn");
+  print("rendered");
 }
 
 globalThis.renderApp = (component) =>

@@ -17,33 +17,36 @@ const FAKE_RENDERER = readFileSync(new URL("fakeRenderer.cjs", import.meta.url),
 const UNHANDLED_REJECTION = "unhandled rejection";
 
 /**
- * Lets an app draw its first page in a phone's own engine, as React Native does there.
- * Throws for what the script misses.
+ * Runs an app in Hermes, the JavaScript engine on devices, until it has rendered its first page.
+ * Throws if the app prints an error or doesn't render a page.
  */
 export function checkFirstRender(script, component) {
-  // Without random numbers no dictation gets an id, and no request a signature.
+  // The apps need random numbers for the IDs of dictations and for the signatures of requests.
   const startApp = `
     crypto.getRandomValues(new Uint8Array(16));
     Promise.reject(new Error("${UNHANDLED_REJECTION}"));
     renderApp("${component}");`;
   const output = runInHermes(script, FAKE_RENDERER, startApp).trim().split("\n");
   const unexpectedLines = output.filter(
-    (line) => line !== "drawn" && line !== `reported: ${UNHANDLED_REJECTION}`,
+    (line) => line !== "rendered" && line !== `reported: ${UNHANDLED_REJECTION}`,
   );
-  // React Native catches what an app throws, and only tells of it.
+  // React Native catches the errors that an app throws, and only prints them.
   if (unexpectedLines.length > 0) throw new Error(unexpectedLines.join("\n"));
-  if (!output.includes("drawn")) throw new Error("No page comes, or one without its styles.");
+  if (!output.includes("rendered"))
+    throw new Error("The app rendered no page, or a page without its styles.");
   if (output.length < 2) throw new Error("The app doesn't report an unhandled promise rejection.");
 }
 
-/** The apps' own functions must answer there as they do in the tests. */
+/** Throws if the output of the script differs between Hermes and Node, in which the tests run. */
 export function compareWithNode(script) {
   const hermesOutput = runInHermes(script).trim();
   const nodeOutput = [];
   const context = createContext({ print: (line) => nodeOutput.push(line) });
   new Script(DEVICE_GLOBALS + readFileSync(script, "utf8")).runInContext(context);
   if (hermesOutput !== nodeOutput.join("\n")) {
-    throw new Error(`A phone answers\n${hermesOutput}\nand not\n${nodeOutput.join("\n")}`);
+    throw new Error(
+      `The results differ. Hermes:\n${hermesOutput}\nNode:\n${nodeOutput.join("\n")}`,
+    );
   }
 }
 
@@ -53,14 +56,14 @@ function runInHermes(script, codeBefore = "", codeAfter = "") {
     file,
     [DEVICE_GLOBALS, codeBefore, readFileSync(script, "utf8"), codeAfter].join("\n"),
   );
-  // A script that never comes to rest would hold the build for ever.
+  // Without a timeout, a script that never ends would block the build.
   const options = { encoding: "utf8", timeout: 300_000 };
   return execFileSync(installHermes(), ["-w", "-Xmicrotask-queue", file], options);
 }
 
 /**
- * Installs the engine by itself, since it is large and only this build needs it. Its lock
- * file has the checksum.
+ * Installs Hermes separately from the other packages, because it is large and only this build needs
+ * it. Its lock file contains the checksum.
  */
 function installHermes() {
   const path = join(
@@ -73,7 +76,7 @@ function installHermes() {
     existsSync(path) &&
     readFileSync(installedLockFile).equals(readFileSync(join(PACKAGE_FOLDER, "package-lock.json")));
   if (!isInstalled) {
-    console.log("Installing a phone's script engine …");
+    console.log("Installing Hermes …");
     cpSync(PACKAGE_FOLDER, INSTALL_FOLDER, { recursive: true });
     const installArguments = ["ci", "--no-audit", "--no-fund", "--prefix", INSTALL_FOLDER];
     execFileSync("npm", installArguments, { shell: process.platform === "win32" });

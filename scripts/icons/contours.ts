@@ -3,7 +3,7 @@ import type { Command } from "pathkit-wasm";
 export type Point = readonly [x: number, y: number];
 
 const CONIC_VERB = 3;
-/** Where a curve is looked at, on its way from 0 to 1. */
+/** Positions on a curve, from 0 to 1, that become corners of the polygon. */
 const CURVE_SAMPLES = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
 export function splitContours(commands: Command[]): Command[][] {
@@ -15,7 +15,7 @@ export function splitContours(commands: Command[]): Command[][] {
   return contours;
 }
 
-/** The control points of a command, and the place where it ends. */
+/** Returns the control points of a command, followed by its end point. */
 export function getPoints([verb, ...numbers]: Command): Point[] {
   const count = verb === 3 ? 2 : numbers.length / 2;
   return Array.from({ length: count }, (_, index) => [
@@ -24,7 +24,7 @@ export function getPoints([verb, ...numbers]: Command): Point[] {
   ]);
 }
 
-/** A contour's corners, and enough of its curves to tell the inside from the outside. */
+/** Converts a contour to a polygon that is exact enough to tell whether a point is inside. */
 export function flattenContour(contour: Command[]): Point[] {
   const result: Point[] = [];
   for (const command of contour) {
@@ -39,7 +39,10 @@ export function flattenContour(contour: Command[]): Point[] {
   return result;
 }
 
-/** A place on the curve of these control points; the weight is that of the middle one. */
+/**
+ * Returns the point at this progress, from 0 to 1, on a Bézier curve. `weight` applies to the
+ * control points between its ends.
+ */
 function getCurvePoint(points: Point[], progress: number, weight: number): Point {
   const last = points.length - 1;
   const weights = points.map((_, index) => {
@@ -58,7 +61,7 @@ function getCurvePoint(points: Point[], progress: number, weight: number): Point
 export const getEdges = (corners: Point[]) =>
   corners.map((from, index) => [from, corners[(index + 1) % corners.length] as Point] as const);
 
-/** How often the contour goes around the point, clockwise. */
+/** Returns how many times the contour winds clockwise around the point. */
 export function getWindingNumber(corners: Point[], [x, y]: Point): number {
   let windingNumber = 0;
   for (const [from, to] of getEdges(corners)) {

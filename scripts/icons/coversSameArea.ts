@@ -1,12 +1,14 @@
 import type { Command } from "pathkit-wasm";
 import { flattenContour, getWindingNumber, type Point, splitContours } from "./contours";
 
-/** Points to a side; enough to see that a part is missing. */
+/**
+ * Number of test points in each row and column. This is enough to notice that a part is missing.
+ */
 const GRID_SIZE = 40;
-/** Beside the edges the corners are no exact measure. */
+/** Share of test points that may be wrong, because the polygons aren't exact near the edges. */
 const MAX_MISMATCH_RATIO = 0.02;
 
-/** Whether the outline fills what is drawn and leaves out what is cut away. */
+/** Whether the outline covers the filled paths, except for the areas that are cut out. */
 export function coversSameArea(outline: Command[], filled: Command[], cutOut: Command[]): boolean {
   const [outlineContours, filledContours, cutContours] = [outline, filled, cutOut].map((commands) =>
     splitContours(commands).map(flattenContour),

@@ -14,7 +14,7 @@ const pathKit = await init({
   locateFile: () => `data:application/wasm;base64,${pathKitWasm.toString("base64")}`,
 });
 
-/** One filled outline without overlaps for all that it is drawn with. */
+/** Combines all lines and areas of a shape into one filled outline without overlaps. */
 export function createOutlinePath(outline: Outline, box: Drawing["box"]): string {
   const { line = "", area = "", cutLine = "", cutArea = "" } = outline;
   const { transform: [scale, x, y] = [1, 0, 0], width = getLineWidth(box) } = outline;
@@ -25,9 +25,11 @@ export function createOutlinePath(outline: Outline, box: Drawing["box"]): string
   for (const part of filledPaths) path.op(simplifyPath(part), pathKit.PathOp.UNION);
   for (const part of cutPaths) path.op(simplifyPath(part), pathKit.PathOp.DIFFERENCE);
   const commands = reverseHoles(path.toCmds());
-  // Skia loses its way now and then where many lines meet in one point.
+  // Skia sometimes returns a wrong path if many lines meet in one point.
   if (!coversSameArea(commands, toCommands(filledPaths), toCommands(cutPaths))) {
-    throw new Error(`Move a point of this drawing by a hair: ${JSON.stringify(outline)}`);
+    throw new Error(
+      `Skia can't combine the paths of this shape. Move one of their points slightly: ${JSON.stringify(outline)}`,
+    );
   }
   return formatPathData(reverseHoles(path.transform(scale, 0, x, 0, scale, y, 0, 0, 1).toCmds()));
 }

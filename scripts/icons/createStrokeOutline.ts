@@ -1,6 +1,9 @@
 import { type Point, parseStrokes, type Segment } from "./parseStrokes";
 
-/** The edge around a line of this width with round ends and corners, as path data that may cross itself. */
+/**
+ * Converts a line of this width, with round ends and corners, to the path data of its outline. The
+ * outline may intersect itself.
+ */
 export function createStrokeOutline(path: string, width: number): string {
   return parseStrokes(path)
     .map(({ segments, isClosed }) => {
@@ -26,7 +29,7 @@ const reverseSegment = ({ from, to, arc }: Segment): Segment => ({
   arc: arc && { ...arc, radius: -arc.radius },
 });
 
-/** Where the line is heading at one of its points, as a unit vector. */
+/** Returns the direction of the line at one of its points, as a unit vector. */
 function getDirection({ from, to, arc }: Segment, at: Point): Point {
   if (!arc) {
     const { x, y } = subtract(to, from);
@@ -37,7 +40,7 @@ function getDirection({ from, to, arc }: Segment, at: Point): Point {
   return { x: -y / arc.radius, y: x / arc.radius };
 }
 
-/** Beside a point of the line, to its left. */
+/** Returns the point at this distance to the left of a point on the line. */
 function getOffsetPoint(segment: Segment, at: Point, distance: number): Point {
   const { x, y } = getDirection(segment, at);
   return { x: at.x + y * distance, y: at.y - x * distance };
@@ -65,7 +68,8 @@ function createCorner(previous: Segment, following: Segment, distance: number): 
   const turn = a.x * b.y - a.y * b.x;
   if (Math.abs(turn) < 1e-4 && a.x * b.x + a.y * b.y > 0) return "";
   const nextEdgePoint = getOffsetPoint(following, following.from, distance);
-  // Inside a corner the edge goes through its tip, so that no gap can open.
+  // On the inner side of a corner, the edge passes through the corner point, so that no gap can
+  // appear.
   return turn > 0
     ? formatArc(distance, false, true, nextEdgePoint)
     : `L${formatPoint(previous.to)}L${formatPoint(nextEdgePoint)}`;

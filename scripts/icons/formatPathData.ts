@@ -2,7 +2,10 @@ import type { Command } from "pathkit-wasm";
 
 type Point = readonly [x: number, y: number];
 
-/** As short as can be: relative places with two decimals, and arcs in place of Skia's conics. */
+/**
+ * Returns path data that is as short as possible: relative coordinates with two decimals, and arcs
+ * instead of Skia's conic curves.
+ */
 export function formatPathData(commands: Command[]): string {
   let result = "";
   let currentPoint: Point = [0, 0];
@@ -34,13 +37,16 @@ export function formatPathData(commands: Command[]): string {
 
 const round = (value: number) => Math.round(value * 100) / 100;
 
-/** A minus sign parts two numbers as well as a blank does. */
+/** Joins numbers with spaces, except before a minus sign, which also separates two numbers. */
 const joinNumbers = (numbers: readonly number[]) =>
   numbers
     .map((value) => String(value).replace(/^(-?)0\./, "$1."))
     .reduce((text, value) => (value.startsWith("-") ? text + value : `${text} ${value}`));
 
-/** Radii, turn and flags of an arc; all conics here come from circles. */
+/**
+ * Returns the radii, rotation and flags of an arc. All conic curves in the icons are parts of
+ * circles.
+ */
 function getArcParameters(
   [x0, y0]: Point,
   [x1 = 0, y1 = 0, x2 = 0, y2 = 0, weight = 1]: number[],

@@ -3,7 +3,10 @@ export interface Point {
   y: number;
 }
 
-/** A part of a line: straight, or with a centre and a radius, which is negative to the left. */
+/**
+ * Part of a line: straight, or a circular arc. The radius of an arc is negative if the arc turns to
+ * the left.
+ */
 export interface Segment {
   from: Point;
   to: Point;
@@ -15,7 +18,10 @@ export interface Contour {
   isClosed: boolean;
 }
 
-/** Reads path data of straight lines and round arcs: M, L, H, V, A and Z, also in small letters. */
+/**
+ * Parses path data that consists of straight lines and circular arcs. It supports the commands M,
+ * L, H, V, A and Z in upper and lower case.
+ */
 export function parseStrokes(path: string): Contour[] {
   const result: Contour[] = [];
   const tokens = path.match(/[a-z]|-?(\d+\.?\d*|\.\d+)/gi) ?? [];
@@ -25,7 +31,7 @@ export function parseStrokes(path: string): Contour[] {
   let index = 0;
   const readNumber = () => Number(tokens[index++]);
   const readFlag = () => {
-    // "01" are two flags: small letters often stand without a blank.
+    // "01" contains two flags, because path data may omit the space between flags.
     const token = tokens[index] as string;
     if (token.length > 1) tokens[index] = token.slice(1);
     else index++;
@@ -69,7 +75,7 @@ export function parseStrokes(path: string): Contour[] {
         (result.at(-1) as Contour).isClosed = true;
         break;
       default:
-        throw new Error(`A stroke has no "${command}": ${path}`);
+        throw new Error(`Lines can't contain the path command "${command}": ${path}`);
     }
   }
   return result;

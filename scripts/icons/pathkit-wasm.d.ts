@@ -1,6 +1,6 @@
-/** The part of Skia's paths that the icons need. */
+/** The part of Skia's path library that the icon scripts use. */
 declare module "pathkit-wasm" {
-  /** Number of the verb, then its points; a conic ends with its weight. */
+  /** Number of the path command, followed by its points. A conic curve ends with its weight. */
   export type Command = [verb: number, ...numbers: number[]];
   export interface Path {
     simplify(): Path;

@@ -11,8 +11,8 @@ import {
 const CLOSE_VERB = 5;
 
 /**
- * Skia leaves holes to the even-odd rule. This turns them the other way round
- * than what is around them, so that they stay holes under both rules.
+ * Makes holes run in the opposite direction to the contour around them, so that they are holes
+ * under both fill rules. Skia's own paths are correct only under the even-odd rule.
  */
 export function reverseHoles(commands: Command[]): Command[] {
   const contours = splitContours(commands);
