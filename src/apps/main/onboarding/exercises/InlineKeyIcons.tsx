@@ -10,7 +10,8 @@ interface Props {
 
 interface PlatformOffset {
   /**
-   * Offset on Android. Each platform needs its own, because they position inline views differently.
+   * Offset on Android. It differs from the one on iOS, because the platforms position inline views
+   * differently.
    */
   android: number;
   ios: number;

@@ -16,8 +16,8 @@ import type { WordFilter } from "./filterWords";
 import { useRefreshDictionary } from "./useRefreshDictionary";
 
 /**
- * Page with the user's dictionary: words and names that the server spells in the same way in
- * dictations.
+ * Screen with the user's dictionary. It contains words and names that the server has to spell
+ * correctly in dictations.
  */
 export function DictionaryPage() {
   const { t } = useTranslation();
