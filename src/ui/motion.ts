@@ -3,16 +3,13 @@ import { useAccessibilityState } from "../foundation/state/accessibilityState";
 
 export const isMotionReduced = () => useAccessibilityState.getState().isMotionReduced;
 
-/**
- * Returns the duration of an animation, which is 0 if the user has turned off animations in the
- * system settings.
- */
+/** Returns `durationMs`, or 0 if the user has turned off animations in the system settings. */
 export const getMotionDuration = (durationMs: number): number =>
   isMotionReduced() ? 0 : durationMs;
 
 /**
- * Repeats an animation until the returned function is called. The animation doesn't start if the
- * user has turned off animations in the system settings.
+ * Repeats an animation until the returned function is called. Does nothing if the user has turned
+ * off animations in the system settings.
  */
 export function startLoop(animation: Animated.CompositeAnimation): () => void {
   if (isMotionReduced()) return () => {};

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
 import { Text } from "./Text";
 
-/** Characters after which a line may break: whitespace, and Thai, Japanese and Chinese letters. */
+/** Characters at which a line can break: whitespace, and Thai, Japanese and Chinese characters. */
 const BREAKABLE_CHARACTER = /[\s\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 
 interface Props extends ComponentProps<typeof Text> {
@@ -9,8 +9,8 @@ interface Props extends ComponentProps<typeof Text> {
 }
 
 /**
- * Short text for a narrow space. It wraps to a second line if it can, and becomes smaller before a
- * word would break.
+ * Short text for a narrow space. It wraps to a second line if possible. If it still doesn't fit,
+ * the font shrinks, so that no word is broken.
  */
 export function AutoShrinkText({ children, ...textProps }: Props) {
   return (

@@ -6,14 +6,16 @@ import { useTheme } from "../theme/useTheme";
 
 interface Props {
   size?: number;
-  /** Any value makes the spokes light, for a background that is dark in both colour schemes. */
+  /**
+   * If set to any value, the spinner is light in both colour schemes, for use on a dark background.
+   */
   color?: string;
   style?: StyleProp<ViewStyle>;
 }
 
 const SPOKE_INDEXES = [0, 1, 2, 3, 4, 5, 6, 7];
 const ROTATION_DURATION_MS = 1000;
-/** Opacities from the brightest spoke to the end of its tail. */
+/** Opacities of the spokes, from the brightest one to the end of its fading tail. */
 const SPOKE_OPACITIES = [1, 0.85, 0.7, 0.55, 0.4, 0.25, 0.15, 0.08];
 
 const ANIMATION_STEPS = [...SPOKE_INDEXES, SPOKE_INDEXES.length];

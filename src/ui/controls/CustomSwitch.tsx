@@ -20,7 +20,8 @@ interface Props extends ViewProps {
   value?: boolean;
   disabled?: boolean;
   /**
-   * Receives the opposite of `value`. The thumb moves only after the caller has updated `value`.
+   * Called with the new value when the user toggles the switch. The thumb moves only after the
+   * caller has updated `value`.
    */
   onValueChange?(value: boolean): void;
   width?: number;
@@ -37,8 +38,8 @@ interface Props extends ViewProps {
 
 const ANIMATION_DURATION_MS = 200;
 /**
- * If the user slides at least this far (in points) towards the side where the thumb already is, the
- * value doesn't change.
+ * Cancels the toggle if the user slides the thumb at least this far (in points) towards the side on
+ * which it already is.
  */
 const CANCEL_DISTANCE = 10;
 
@@ -72,7 +73,7 @@ export function CustomSwitch(props: Props) {
     position.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] });
   const thumbInset = padding + 1;
   const thumbWidth = Animated.multiply(thumbStretch, thumbSize);
-  // Keeps the thumb inside the track while it is stretched.
+  // Keeps the stretched thumb inside the track.
   const left = Animated.subtract(
     position.interpolate({
       inputRange: [0, 1],
@@ -81,7 +82,8 @@ export function CustomSwitch(props: Props) {
     Animated.multiply(position, Animated.subtract(thumbWidth, thumbSize)),
   );
   return (
-    // The `Pressable` handles screen readers and hardware keyboards; the track handles touches.
+    // The `Pressable` handles screen readers and hardware keyboards. The track inside it handles
+    // touches.
     <Pressable
       role="switch"
       aria-checked={value}
@@ -131,7 +133,10 @@ export function CustomSwitch(props: Props) {
   );
 }
 
-/** Animates the thumb to `value`. `isThumbOn` changes only when the thumb has arrived. */
+/**
+ * Animates the thumb to the position for `value`. `isThumbOn` changes only after the animation has
+ * ended.
+ */
 function useThumbAnimation(value: boolean) {
   const [position] = useState(() => new Animated.Value(value ? 1 : 0));
   const [isThumbOn, setThumbOn] = useState(value);
@@ -156,7 +161,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
     const resetThumbWidth = () => animateTo(thumbStretch, 1).start();
     const toggle = () => {
       const { disabled, isThumbOn, value, onValueChange } = latestOptions.current;
-      // While the thumb is moving, `!isThumbOn` is already the current value.
+      // Ignore touches while the thumb is still moving, because `isThumbOn` isn't up to date yet.
       if (disabled || isThumbOn !== value) return;
       onValueChange?.(!isThumbOn);
       playHapticFeedback();
@@ -179,7 +184,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
         resetThumbWidth();
         if (shouldToggle) toggle();
       },
-      // Lets a surrounding list take over the touch to scroll.
+      // Allow a surrounding list to take over the touch for scrolling.
       onShouldBlockNativeResponder: () => false,
       onPanResponderTerminate: resetThumbWidth,
     });

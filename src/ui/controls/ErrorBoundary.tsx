@@ -2,7 +2,7 @@ import { Component, type ReactNode } from "react";
 import { reportException } from "../../foundation/errorReporting";
 
 interface Props {
-  /** After an error, a new value makes the boundary render its children again. */
+  /** If this value changes after an error, the boundary renders its children again. */
   resetKey?: unknown;
   onError?(): void;
   fallback?: ReactNode;
@@ -15,8 +15,8 @@ interface State {
 }
 
 /**
- * Reports an error that its children throw while rendering, and then renders the fallback, if there
- * is one.
+ * Reports errors that its children throw while rendering. Then renders the fallback instead of the
+ * children, or nothing without a fallback.
  */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, resetKey: this.props.resetKey };

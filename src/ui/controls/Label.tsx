@@ -14,7 +14,7 @@ export interface LabelProps extends ComponentProps<typeof Text> {
   highlight?: boolean;
 }
 
-/** Text of a control, with options for emphasis. */
+/** Text with options for its size and emphasis. */
 export function Label(props: LabelProps) {
   const {
     size = "md",

@@ -6,8 +6,8 @@ const RIGHT_TO_LEFT_MARK = "\u200F";
 const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
 /**
- * Layouts aren't mirrored for right-to-left languages, so their text also starts at the left, next
- * to its icon.
+ * Aligns text to the left even in right-to-left languages. The layouts aren't mirrored for these
+ * languages, so the icon of a text is still on its left.
  */
 const ALIGN_LEFT = { textAlign: "left" } as const;
 const TEXT_ALIGN_CLASS = /\btext-(center|right)\b/;
@@ -31,8 +31,8 @@ export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof
 }
 
 /**
- * Whether the text needs a mark that makes it run from right to left. Without the mark, a text that
- * begins with a Latin name would run from left to right.
+ * Whether the text must start with a right-to-left mark. Without the mark, a right-to-left text
+ * that begins with a Latin name would be displayed from left to right.
  */
 const needsRightToLeftMark = (children: ReactNode) =>
   i18n.dir() === "rtl" && hasRightToLeftLetter(children);

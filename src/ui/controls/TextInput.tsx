@@ -3,7 +3,9 @@ import { TextInput as NativeTextInput } from "react-native";
 import { lightColors } from "../theme/colors";
 import { mergeClasses } from "../theme/mergeClasses";
 
-/** The instance that a ref to a `TextInput` contains, with `focus()` and `blur()`. */
+/**
+ * Type of the instance in a ref to a `TextInput`. It has methods such as `focus()` and `blur()`.
+ */
 export type TextInputInstance = NativeTextInput;
 
 /**
@@ -15,7 +17,8 @@ export function TextInput({ className, ...props }: ComponentPropsWithRef<typeof 
     <NativeTextInput
       className={mergeClasses("p-0", className)}
       allowFontScaling={false}
-      // In dark mode, Android's default placeholder colour is white.
+      // Android's default colour for placeholders is white in dark mode, which is unreadable on the
+      // main app's light background.
       placeholderTextColor={lightColors.typography.tertiary}
       {...props}
     />

@@ -14,12 +14,12 @@ export interface TouchableProps extends Omit<PressableProps, "style" | "disabled
   disabled?: boolean;
   /** Opacity while the element is pressed. */
   activeOpacity?: number;
-  /** Class names for the pressed element. They replace the change of opacity. */
+  /** Class names for the pressed element. If set, its opacity doesn't change. */
   pressedClassName?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Pressable element of the main app. It ignores the second tap of a double tap. */
+/** Pressable element of the main app. Ignores the second tap of a double tap. */
 export function Touchable(props: TouchableProps) {
   const { activeOpacity = 0.8, pressedClassName, className, style, ...pressableProps } = props;
   const { onPressIn, onPressOut, onPress } = pressableProps;

@@ -9,7 +9,7 @@ export function interpolateElements(
   elements: Record<string, ReactNode>,
 ): ReactNode {
   const parts = sentence.split(/{{(\w+)}}/);
-  // Children that are passed as separate arguments need no keys.
+  // Pass the children as separate arguments, because they would need React keys in an array.
   return createElement(
     Fragment,
     null,

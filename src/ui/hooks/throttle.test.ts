@@ -13,28 +13,28 @@ const every50 = Array.from({ length: 20 }, (_, index) => index * 50);
 
 it.each([
   [
-    "without trailing calls, drops calls during the wait time",
+    "drops calls during the wait time if `trailing` is false",
     200,
     { trailing: false },
     [0, 50, 150, 250],
     ["0@0", "250@250"],
   ],
   [
-    "without trailing calls, runs once per wait time if the calls don't stop",
+    "runs once per wait time during continuous calls if `trailing` is false",
     200,
     { trailing: false },
     every50,
     ["0@0", "200@200", "400@400", "600@600", "800@800"],
   ],
   [
-    "runs the last call of a burst when the wait time ends, and then waits again",
+    "runs the last call of a burst when the wait time ends, and then starts a new wait time",
     50,
     {},
     [0, 10, 30, 60],
     ["0@0", "30@50", "60@100"],
   ],
   [
-    "without leading calls, runs for the first time after the wait time",
+    "delays the first run by the wait time if `leading` is false",
     50,
     { leading: false },
     [10, 20],
@@ -53,7 +53,7 @@ it.each([
   expect(actualRuns).toEqual(expectedRuns);
 });
 
-it("throttles correctly after the device's clock was changed", () => {
+it("enforces the wait time even if the device's clock changes", () => {
   const callback = vi.fn();
   const throttled = throttle(callback, 200, { trailing: false });
   throttled();
@@ -66,7 +66,7 @@ it("throttles correctly after the device's clock was changed", () => {
   expect(callback).toHaveBeenCalledTimes(2);
 });
 
-it("useThrottle keeps its wait time across re-renders, and calls the latest callback", () => {
+it("useThrottle enforces the wait time across re-renders, and calls the latest callback", () => {
   const runs: unknown[][] = [];
   let name = "first";
   let waitMs = 200;

@@ -1,13 +1,16 @@
 export interface ThrottleOptions {
   /** Whether the first call of a burst runs immediately. The default is true. */
   leading?: boolean;
-  /** Whether the last call during the wait time runs when that time ends. The default is true. */
+  /**
+   * Whether the last call during the wait time is delayed until that time ends. If false, it is
+   * dropped. The default is true.
+   */
   trailing?: boolean;
 }
 
 export interface ThrottledFunction<Args extends unknown[]> {
   (...args: Args): void;
-  /** Drops the call that is waiting to run. */
+  /** Cancels the delayed call, if there is one. */
   cancel(): void;
 }
 

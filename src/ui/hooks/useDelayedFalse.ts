@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** Returns `flag`, but changes from true to false only after `delayMs`. */
+/** Returns `flag`, but delays a change from true to false by `delayMs`. */
 export function useDelayedFalse(flag: boolean, delayMs: number): boolean {
   const [isTrue, setTrue] = useState(flag);
   if (flag && !isTrue) setTrue(true);

@@ -2,8 +2,8 @@ import { useMemo, useRef } from "react";
 import { type ThrottleOptions, throttle } from "./throttle";
 
 /**
- * Returns a throttled callback that calls the latest `run`, without arguments. The callback changes
- * only when `waitMs` changes.
+ * Returns a throttled function that calls the latest `run` without arguments. The function stays
+ * the same across re-renders, unless `waitMs` changes.
  */
 export function useThrottle(
   run: (() => void) | undefined,

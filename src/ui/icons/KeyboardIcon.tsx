@@ -5,12 +5,15 @@ export type KeyboardIconName = keyof typeof keyboardIcons;
 
 interface Props extends Omit<SvgProps, "name"> {
   /**
-   * Name of the icon. Notifications from the server may contain an unknown name, for which nothing
-   * is rendered.
+   * Name of the icon. If the name is unknown, nothing is rendered. Notifications from the server
+   * may contain such names.
    */
   name: KeyboardIconName | (string & {});
   color?: string;
-  /** Font size of the SVG element. Use `width` and `height` to set the size of the icon. */
+  /**
+   * Font size of the SVG element. It doesn't affect the size of the icon, which `width` and
+   * `height` set.
+   */
   size?: number;
 }
 

@@ -5,7 +5,7 @@ import { appIcons } from "./drawings/appIcons";
 import { keyboardIcons } from "./drawings/keyboardIcons";
 import generatedKeyboardIcons from "./keyboardIcons.json";
 
-/** Returns the endpoints of all lines and curves in the path data, in the icon's units. */
+/** Returns the endpoints of all lines and curves in an SVG path. */
 function getEndpoints(path: string): [x: number, y: number][] {
   const endpoints: [number, number][] = [];
   let [x, y] = [0, 0];

@@ -4,11 +4,11 @@ import { DismissArea } from "./DismissArea";
 
 interface Props extends TouchableProps {
   progress: Animated.Value;
-  /** Opacity while the overlay is open. */
+  /** Opacity of the backdrop while the overlay is open. */
   opacity?: number;
 }
 
-/** Darkens the app behind an overlay. */
+/** Dark, semi-transparent layer between the app and an overlay. */
 export function Backdrop({ progress, opacity = 0.4, ...props }: Props) {
   return (
     <Animated.View

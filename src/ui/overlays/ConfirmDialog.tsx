@@ -13,12 +13,12 @@ interface Props {
   title: string;
   message: string;
   isOpen: boolean;
-  /** Called when the dialog should close. The caller then sets `isOpen` to false. */
+  /** Called when the dialog should close. The caller must then set `isOpen` to false. */
   onClose?(): void;
   onCancel?(): void;
   /**
-   * The dialog stays open until the returned promise resolves. If it rejects, the user can try
-   * again.
+   * Called when the user confirms. The dialog stays open until the returned promise resolves. If
+   * the promise rejects, the user can try again.
    */
   onConfirm(): unknown;
   confirmText?: string;
@@ -54,7 +54,8 @@ function DialogButtons({ onClose, onCancel, onConfirm, ...props }: Props) {
     setBusy(true);
     try {
       await onConfirm();
-      // If the user has already closed this dialog, `onClose` could close the next one.
+      // Don't call `onClose` if the user has already closed this dialog, because it could close the
+      // next one.
       if (isMountedRef.current) onClose?.();
     } catch (error) {
       reportFailure("The confirmed action failed:", error);

@@ -9,7 +9,7 @@ interface Props {
   /** Name of the dialog for screen readers. */
   accessibilityLabel: string;
   isOpen: boolean;
-  /** Called when the user taps outside the dialog or goes back. */
+  /** Called when the user taps outside the dialog or presses the Back button. */
   onClose(): void;
   className?: string;
   children: ReactNode;
@@ -17,7 +17,9 @@ interface Props {
 
 const OPENING_SCALE = { inputRange: [0, 1], outputRange: [0.95, 1] };
 
-/** Dialog in the centre of the screen, or of the space above the keyboard. */
+/**
+ * Dialog in the centre of the screen. While the keyboard is open, the dialog is centred above it.
+ */
 export function DialogWindow({ accessibilityLabel, isOpen, onClose, className, children }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>

@@ -12,14 +12,17 @@ export interface ActionSheetConfig {
   /** Class names for the panel that contains the sheet's content. */
   containerClassName?: string;
   containerStyle?: StyleProp<ViewStyle>;
-  /** Class names for the area around the bar with which the user drags the sheet down. */
+  /** Class names for the drag handle at the top of the sheet. */
   indicatorClassName?: string;
   indicatorStyle?: StyleProp<ViewStyle>;
 }
 
 export type ActionSheetHandle = Pick<typeof actionSheetStore, "getState" | "show" | "close">;
 
-/** State of the sheet, for the component that renders it. Other code uses `GlobalActionSheet`. */
+/**
+ * State of the action sheet. Only `ActionSheetHost` uses it directly. Other code uses
+ * `GlobalActionSheet`.
+ */
 export const actionSheetStore = createOverlayStore<ActionSheetConfig>();
 
 const { getState, show, close } = actionSheetStore;
@@ -28,8 +31,8 @@ type ConfirmSheetProps = ActionSheetTitleProps & { confirmText?: string; onConfi
 type OptionsSheetProps = Omit<ActionSheetTitleProps, "footer"> & { options: ActionSheetOption[] };
 
 /**
- * The main app's action sheet at the bottom of the screen. If it is open, new content replaces the
- * current content.
+ * Action sheet at the bottom of the main app's screen. Any code can open it. If it is already open,
+ * the new content replaces the current content.
  */
 export const GlobalActionSheet = {
   getState,
@@ -40,7 +43,7 @@ export const GlobalActionSheet = {
     show({ render: () => <ActionSheetTitleGroup {...titleProps} />, ...config });
   },
 
-  /** Shows a sheet with one button, which closes the sheet. */
+  /** Shows a sheet with a single button that closes it. */
   showConfirm(confirmProps: ConfirmSheetProps, config?: Partial<ActionSheetConfig>): void {
     const { confirmText = t("common__got_it"), onConfirm, ...titleProps } = confirmProps;
     const handlePress = () => {
@@ -64,7 +67,10 @@ export const GlobalActionSheet = {
     });
   },
 
-  /** Shows a list of options. Each option closes the sheet and then calls its own `onPress`. */
+  /**
+   * Shows a list of options. Selecting an option closes the sheet, and then calls the option's
+   * `onPress`.
+   */
   showOptions(
     { options, ...titleProps }: OptionsSheetProps,
     config?: Partial<ActionSheetConfig>,

@@ -7,27 +7,30 @@ import { createOverlayStore } from "./createOverlayStore";
 
 export interface FeedbackConfig {
   render?(feedback: FeedbackHandle): ReactNode;
-  /** With `disabled`, the user can't close the message by tapping outside it or by going back. */
+  /**
+   * Props for the backdrop. If `disabled` is true, the user can't close the message by tapping the
+   * backdrop or pressing the Back button.
+   */
   backdropProps?: TouchableProps;
   containerProps?: ViewProps;
 }
 
 export type FeedbackHandle = Pick<typeof feedbackStore, "show" | "close">;
 
-/** State of the message, for the component that renders it. Other code uses `GlobalFeedback`. */
+/** State of the message. Only `FeedbackHost` uses it directly. Other code uses `GlobalFeedback`. */
 export const feedbackStore = createOverlayStore<FeedbackConfig>();
 
 /**
- * The main app's message in the centre of the screen. If it is open, new content replaces the
- * current content.
+ * Message in the centre of the main app's screen. Any code can open it. If it is already open, the
+ * new content replaces the current content.
  */
 export const GlobalFeedback = {
   show: feedbackStore.show,
   close: feedbackStore.close,
 
   /**
-   * Shows a spinner that the user can't close; call `close` when the operation has ended. With an
-   * empty `text`, only the spinner appears.
+   * Shows a spinner that the user can't close. Call `close` when the operation has ended. If `text`
+   * is empty, only the spinner is displayed.
    */
   loading(text: ReactNode = "Loading...", config?: FeedbackConfig): void {
     feedbackStore.show({

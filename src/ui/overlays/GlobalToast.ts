@@ -1,26 +1,26 @@
 import type { ReactElement, ReactNode } from "react";
 
 export interface ToastOptions {
-  /** Identifies the toast for `isActive` and `close`. */
+  /** ID with which `isActive` and `close` find the toast. */
   id?: string;
   placement?: "top" | "bottom";
-  /** How long the toast stays, in milliseconds. */
+  /** How long the toast is displayed, in milliseconds. */
   duration?: number;
   render?: (toast: { id: string }) => ReactElement;
 }
 
-/** Number of characters from which a message is displayed longer and in smaller text. */
+/** Messages with more characters than this are displayed longer and in a smaller font. */
 export const LONG_MESSAGE_LENGTH = 150;
 
 export type ToastVariant = "success" | "warning" | "info" | "error";
 
-/** Displays the toasts. `ToastHost` in the main app's root provides the controller. */
+/** Interface that `GlobalToast` uses to display toasts. `ToastHost` implements it. */
 export interface ToastController {
   show(options: ToastOptions): unknown;
   close(id: string): void;
   closeAll(): void;
   isActive(id: string): boolean;
-  /** Returns a function that renders the message in the style of the variant. */
+  /** Returns a function that renders the message in the style of the given variant. */
   renderVariant(variant: ToastVariant, message: ReactNode): NonNullable<ToastOptions["render"]>;
 }
 
@@ -31,8 +31,8 @@ export function setToastController(next: ToastController | undefined): void {
 }
 
 /**
- * Returns how long to display a message: 3 seconds, and more for the long messages that a server
- * may send.
+ * Returns how long to display a message: 3 seconds, or longer for long messages, for example from
+ * the server.
  */
 const getToastDurationMs = (message: ReactNode) =>
   3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE_LENGTH);
@@ -47,8 +47,8 @@ const createShowFunction =
     });
 
 /**
- * Displays short messages, and can be called from any code. In an app without a `ToastHost`, such
- * as the keyboard, nothing happens.
+ * Displays toasts in the main app. Any code can call it. In an app without a `ToastHost`, such as
+ * the keyboard, it does nothing.
  */
 export const GlobalToast = {
   show: (options: ToastOptions) => controller?.show(options),

@@ -8,21 +8,21 @@ import { useOpenAnimation } from "./useOpenAnimation";
 
 interface Props {
   isOpen: boolean;
-  /** Called when the user goes back. */
+  /** Called when the user presses the Back button. */
   onRequestClose(): void;
-  /** Duration of the opening and of the closing animation, in milliseconds. */
+  /** Duration of the opening and closing animations, in milliseconds. */
   duration?: number;
   /**
-   * Renders the content. `progress` goes from 0 to 1 while the window opens, and back while it
-   * closes.
+   * Renders the content. `progress` is animated from 0 to 1 when the window opens, and back to 0
+   * when it closes.
    */
   children(progress: Animated.Value): ReactNode;
 }
 
 /**
- * Window over the whole app, which is open only while no other page covers the page that contains
- * it. While it closes, it shows its last content and ignores touches. Its content is mounted again
- * each time it opens.
+ * Modal window that covers the whole app. It closes if another screen covers the screen that
+ * rendered it. During the closing animation, it displays its last content and ignores touches. The
+ * content is remounted each time the window opens.
  */
 export function OverlayWindow({ onRequestClose, duration = 200, children, ...props }: Props) {
   const isPageFocused = useIsPageFocused();

@@ -3,14 +3,15 @@ import { create } from "zustand";
 interface OverlayState<Config> {
   isOpen: boolean;
   /**
-   * Kept after the overlay closes, because its content is visible until the closing animation ends.
+   * Content of the overlay. It isn't cleared when the overlay closes, because it stays visible
+   * until the closing animation has ended.
    */
   config: Config | null;
 }
 
 /**
- * Creates the state of an overlay that any code can open. In an app that doesn't render the
- * overlay, nothing happens.
+ * Creates the store of an overlay that any code can open. In an app that doesn't render the
+ * overlay, `show` and `close` do nothing.
  */
 export function createOverlayStore<Config>() {
   const useOverlayState = create<OverlayState<Config>>()(() => ({ isOpen: false, config: null }));
@@ -24,7 +25,10 @@ export function createOverlayStore<Config>() {
     close(): void {
       if (hasHost) useOverlayState.setState({ isOpen: false });
     },
-    /** Effect for the component that renders the overlay. */
+    /**
+     * Enables `show` and `close`. The component that renders the overlay must call this function in
+     * an effect.
+     */
     registerHost() {
       hasHost = true;
       return () => {

@@ -9,13 +9,15 @@ export interface ConfirmDialogOptions {
   title: string;
   message: string;
   confirmText: string;
-  /** The dialog closes at once and doesn't wait for the promise. */
+  /**
+   * Called when the user confirms. The dialog closes immediately, without waiting for the promise.
+   */
   onConfirm(): Promise<unknown>;
 }
 
 /**
- * Provides a confirmation dialog for all actions of a page. The page must render `dialog`, at any
- * position.
+ * Provides a confirmation dialog that all actions of a screen can share. The screen must render
+ * `dialog`, but its position doesn't matter.
  */
 export function useConfirmDialog(): {
   showConfirmDialog(options: ConfirmDialogOptions): void;

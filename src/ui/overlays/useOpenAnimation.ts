@@ -13,11 +13,11 @@ export function useOpenAnimation(isOpen: boolean, duration: number) {
   if (isOpen !== wasOpen) {
     setOpenState({ wasOpen: isOpen, openCount: isOpen ? openCount + 1 : openCount });
   }
-  // Runs on every render, because the closing animation may end just after the overlay has opened
-  // again.
+  // Check this on every render, not only when `isOpen` changes. The overlay may open again just
+  // before its closing animation ends and hides it.
   if (isOpen && !isVisible) setVisible(true);
-  // A layout effect runs before the first frame. Without animations, that frame would otherwise
-  // show the closed state.
+  // Use a layout effect, because it runs before the first frame. With a normal effect, the overlay
+  // would still look closed in that frame if animations are turned off.
   useLayoutEffect(() => {
     if (!isVisible) return;
     const animation = Animated.timing(progress, {

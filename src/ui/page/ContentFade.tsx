@@ -4,14 +4,14 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../theme/colors";
 
 /**
- * Gradient from transparent to the page's white background. It fills its parent and fades out the
- * content below it.
+ * Gradient that fades out the content behind it. It fills its parent, and changes from transparent
+ * to white.
  */
 export function ContentFade() {
   const id = useId();
   return (
-    // Extends one point below the parent. Otherwise, a list that ends between two pixels would be
-    // visible there.
+    // Extend the gradient by one point below its parent. Otherwise, a thin line of the list would
+    // be visible if the parent's edge is between two pixels.
     <View pointerEvents="none" className="absolute inset-0 -bottom-px">
       <Svg width="100%" height="100%">
         <Defs>

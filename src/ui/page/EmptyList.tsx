@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import { Text } from "../controls/Text";
 
-/** Placeholder for an empty list, which explains what will appear there and how. */
+/** Placeholder for an empty list. It can explain what the list is for, or why it is empty. */
 export function EmptyList({ title, description }: { title: string; description: string }) {
   return (
     <View className="grow items-center justify-center gap-2 px-6 py-10">

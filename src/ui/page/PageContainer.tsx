@@ -3,12 +3,12 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { mergeClasses } from "../theme/mergeClasses";
 
 interface Props extends ViewProps {
-  /** Lets the page extend below the status bar. */
+  /** Removes the padding at the top, so that the page extends behind the status bar. */
   disableTopEdge?: boolean;
   disableBottomEdge?: boolean;
 }
 
-/** Root view of a page. Its padding keeps the content clear of the system bars. */
+/** Root view of a page. Its padding prevents the system bars from covering the content. */
 export function PageContainer(props: Props) {
   const { disableTopEdge, disableBottomEdge, className, style, ...viewProps } = props;
   const { top, bottom } = useSafeAreaInsets();

@@ -8,7 +8,8 @@ type Props<Component extends ElementType> = {
 } & ComponentProps<Component>;
 
 /**
- * Content below a page's header. It is a `View`, unless `as` is set, for example to `ScrollView`.
+ * Content below the header of a page. By default, it is a `View`. Set `as` to use another
+ * component, such as `ScrollView`.
  */
 export function PageContent<Component extends ElementType = typeof View>(props: Props<Component>) {
   const { as: Content = View, className, ...contentProps } = props;

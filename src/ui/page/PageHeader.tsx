@@ -13,7 +13,9 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Bar at the top of a page. The main node is centred, however wide the other two are. */
+/**
+ * Header of a page. `mainNode` is always centred, regardless of the width of the other two nodes.
+ */
 export function PageHeader({ leftNode, mainNode, rightNode, className, style }: Props) {
   return (
     <View

@@ -11,7 +11,7 @@ export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
   return (
     <Button
       variant="link"
-      // The button is narrow, so its touch area is wider than the button.
+      // Enlarge the hit area, because the button is narrow.
       hitSlop={{ top: 2, right: 16, bottom: 2, left: 16 }}
       className="h-full"
       testID="back"

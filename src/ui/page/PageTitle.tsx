@@ -4,12 +4,12 @@ import { AccessibilityInfo, type Text as NativeText } from "react-native";
 import { useAccessibilityState } from "../../foundation/state/accessibilityState";
 import { Text } from "../controls/Text";
 
-/** By then, the previous page has disappeared. */
+/** Delay before a screen reader focuses the title. By then, the previous page has disappeared. */
 const FOCUS_DELAY_MS = 500;
 
 /**
- * Heading of a page. When the page opens, or when the user returns to it, a screen reader moves its
- * focus to the heading and reads it. Android itself does so only for a new window.
+ * Heading of a page. When the page opens, or when the user returns to it, a screen reader focuses
+ * the heading and reads it. Android itself does this only for new windows.
  */
 export function PageTitle(props: ComponentProps<typeof Text>) {
   const titleRef = useRef<ComponentRef<typeof NativeText>>(null);
@@ -25,7 +25,7 @@ export function PageTitle(props: ComponentProps<typeof Text>) {
       }, FOCUS_DELAY_MS);
     };
     const parentNavigation = navigation?.getParent();
-    // Users who switch between tabs keep the focus on the tab bar.
+    // Don't focus the title when the user switches tabs, so that the focus stays on the tab bar.
     if (!parentNavigation) focusTitle();
     const unsubscribe = (parentNavigation ?? navigation)?.addListener("focus", focusTitle);
     return () => {

@@ -3,14 +3,14 @@ import { useCallback, useContext, useSyncExternalStore } from "react";
 import { useDelayedFalse } from "../hooks/useDelayedFalse";
 
 /**
- * Duration of the transition between two pages. The delay also skips pages that a link opens only
- * on the way to another page.
+ * Duration of the transition between two pages. Waiting for this long also ignores pages that open
+ * only briefly, while a link navigates to another page.
  */
 const PAGE_TRANSITION_DURATION_MS = 400;
 
 /**
- * Returns false while another page covers this page, and until the transition back has ended.
- * Returns true outside of pages.
+ * Returns whether the current page is focused. When the user returns to the page, the result
+ * changes to true only after the transition has ended. Outside of pages, the result is always true.
  */
 export function useIsPageFocused(): boolean {
   const navigation = useContext(NavigationContext);

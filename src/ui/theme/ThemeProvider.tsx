@@ -5,7 +5,7 @@ import { createThemeValue, getColorSchemeName, ThemeContext, type ThemeMode } fr
 
 interface Props {
   mode?: ThemeMode;
-  /** Replaces the variables of a colour scheme for the children. */
+  /** Replaces all theme variables of a colour scheme for the children. */
   config?: Partial<ThemeVariableSets>;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;

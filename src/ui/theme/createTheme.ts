@@ -5,7 +5,10 @@ import { fontSizes, lineHeights, type Sizes, spacings } from "./sizes";
 import { createColorVariables, createSizeVariables, type ThemeVariables } from "./themeVariables";
 import type { ColorScheme } from "./useTheme";
 
-/** Styles that define the theme's variables for a view and everything inside it. */
+/**
+ * Theme variables of each colour scheme, as a style for a view. They also apply to everything
+ * inside that view.
+ */
 export type ThemeVariableSets = Record<ColorScheme, ReturnType<typeof vars>>;
 
 interface ThemeTables {

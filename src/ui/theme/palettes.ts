@@ -1,11 +1,11 @@
 import type { ColorScheme } from "./useTheme";
 
-/** The steps that every palette has. */
+/** Names of the steps in each palette. */
 export const PALETTE_STEPS = [0, 50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const;
 
 const splitColors = (colors: string) => colors.split(", ");
 
-/** Red, green and blue values of each step. */
+/** Red, green and blue values for each step in `PALETTE_STEPS`. */
 const lightPalettes = {
   primary: splitColors(
     "179 179 179, 153 153 153, 128 128 128, 115 115 115, 102 102 102, 82 82 82, 51 51 51, 41 41 41, 31 31 31, 13 13 13, 10 10 10, 8 8 8",
@@ -95,7 +95,10 @@ export const indicatorColors = {
   dark: { primary: "247 247 247", info: "161 199 245", error: "232 70 69" },
 };
 
-/** Returns a colour of the light palette, for SVG gradients, which don't support class names. */
+/**
+ * Returns a colour of the light palette. Needed for SVG gradients, because they don't support class
+ * names.
+ */
 export function getPaletteColor(name: PaletteName, step: (typeof PALETTE_STEPS)[number]): string {
   const channels = palettes.light[name][PALETTE_STEPS.indexOf(step)] ?? "";
   return `rgb(${channels.replaceAll(" ", ", ")})`;

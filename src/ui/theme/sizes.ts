@@ -1,4 +1,4 @@
-/** Lengths in points. `24` and `"24px"` mean the same. */
+/** Lengths in points. `24` and `"24px"` are equivalent. */
 export type Sizes = Readonly<Record<string, string | number>>;
 
 export const fontSizes: Sizes = {
@@ -46,7 +46,7 @@ export const lineHeights: Sizes = {
 const halfSteps = Array.from({ length: 20 }, (_, index) => (index + 1) / 2);
 const spacingSteps = [...halfSteps, 11, 12, 13, 14, 15, 16];
 
-/** Numbered steps of 4 points, followed by named sizes. */
+/** Spacings in numbered steps of 4 points, followed by spacings with names. */
 export const spacings: Sizes = {
   ...Object.fromEntries(spacingSteps.map((step) => [step, `${step * 4}px`])),
   "2xs": 4,

@@ -15,12 +15,13 @@ it.each([
   ["--color-primary-main", "rgba(29, 26, 26, 1)", "rgba(242, 241, 240, 1)"],
   ["--color-primary-light", "rgba(29, 26, 26, 1)", "rgba(29, 26, 26, 1)"],
   ["--color-primary-dark", "rgba(242, 241, 240, 1)", "rgba(242, 241, 240, 1)"],
-  // `ThemeColors` calls this group "border".
+  // These colours come from the group `border` in `ThemeColors`.
   ["--color-outline-main", "rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.25)"],
   ["--color-background-disable", "rgba(242, 241, 240, 0.35)", ""],
   ["--color-background-accent", "rgba(31, 93, 242, 1)", "rgba(31, 93, 242, 1)"],
   ["--color-typography-0", "254 254 255", "23 23 23"],
-  // An override in `palettes.ts`. The reversed light palette would have its step 300 here.
+  // The dark value is an override in `palettes.ts`. Without it, the dark palette would use step 300
+  // of the light palette here.
   ["--color-error-600", "220 38 38", "249 97 96"],
   ["--spacing-0-5", "2px", "2px"],
   ["--spacing-lg", 24, 24],
@@ -32,7 +33,7 @@ it.each([
   ]);
 });
 
-it("defines the same variables in both colour schemes, each with a Tailwind class", () => {
+it("defines exactly the variables that the Tailwind config uses, in both colour schemes", () => {
   const { theme } = resolveConfig(loadConfig(resolve("tailwind.config.cjs")));
   const { colors, fontSize, lineHeight, spacing } = theme;
   const usedVariables = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);

@@ -25,8 +25,8 @@ export function createSizeVariables(tables: {
 }
 
 /**
- * Creates the colour variables that class names refer to. "main" follows the colour scheme; "light"
- * and "dark" are always the colours of those schemes.
+ * Creates the colour variables that class names refer to. Variables that end in "main" depend on
+ * the colour scheme. Those that end in "light" or "dark" always have the colour of that scheme.
  */
 export function createColorVariables(
   scheme: ColorScheme,

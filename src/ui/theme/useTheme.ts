@@ -11,8 +11,8 @@ export interface ThemeContextValue {
 }
 
 /**
- * Returns the colour scheme to use. Some devices report no scheme or "unspecified", which means
- * light.
+ * Returns the colour scheme to use. The default is light, because some devices report no scheme or
+ * "unspecified".
  */
 export function getColorSchemeName(
   deviceScheme: string | null | undefined,

@@ -9,7 +9,7 @@ import {
   ButtonAppearanceProvider,
 } from "./buttonAppearance";
 
-/** Button whose `ButtonText` and `ButtonIcon` children take their size and colour from it. */
+/** Button that sets the size and colour of the `ButtonText` and `ButtonIcon` inside it. */
 export function Button(props: TouchableProps & Partial<ButtonAppearance>) {
   const {
     variant = "solid",

@@ -7,8 +7,8 @@ interface Props extends AppIconProps {
 }
 
 /**
- * Icon in a button. It takes its size and colour from the button, or neither if the caller sets a
- * size in points.
+ * Icon inside a `Button`. Inherits the size and colour of the button, unless the caller sets a size
+ * in points.
  */
 export function ButtonIcon({ as: Icon, className, ...iconProps }: Props) {
   const { variant, action, size } = useButtonAppearance();

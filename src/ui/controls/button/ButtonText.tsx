@@ -7,8 +7,8 @@ import { BUTTON_SIZES, BUTTON_TEXT_COLORS, useButtonAppearance } from "./buttonA
 
 interface Props extends ComponentProps<typeof Text> {
   /**
-   * Shows a spinner instead of the text. The button keeps its size, so nothing moves under the
-   * user's finger.
+   * Displays a spinner instead of the text. The button keeps its size, so that the layout doesn't
+   * shift.
    */
   isBusy?: boolean;
 }
@@ -26,7 +26,8 @@ export function ButtonText({ isBusy, className, ...textProps }: Props) {
           BUTTON_SIZES[size].text,
           BUTTON_TEXT_COLORS[action][variant],
           className,
-          // Sets one line height for all scripts, because some fonts have taller lines by default.
+          // Use the same line height for all scripts, because some fonts have taller lines by
+          // default.
           !className?.includes("leading-") && "leading-[1.2]",
           isBusy && "opacity-0",
         )}

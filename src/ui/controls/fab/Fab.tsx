@@ -19,7 +19,7 @@ interface Props extends TouchableProps {
   placement?: keyof typeof PLACEMENT_CLASSES;
 }
 
-/** Round button that floats over a page, by default in the bottom right corner. */
+/** Floating action button. By default, it is in the bottom right corner. */
 export function Fab(props: Props) {
   const { size = "md", placement = "bottom right", className, style, ...touchableProps } = props;
   return (

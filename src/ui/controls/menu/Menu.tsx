@@ -24,13 +24,19 @@ interface MenuTriggerProps {
 }
 
 interface Props {
-  /** Renders the control that opens the menu. The control must receive all of these props. */
+  /** Renders the control that opens the menu. Must pass all of the given props to that control. */
   trigger(props: MenuTriggerProps): ReactElement;
-  /** Side of the trigger on which the menu opens, and the edge at which the two are aligned. */
+  /**
+   * Side of the trigger on which the menu opens, and the edge at which the menu is aligned with the
+   * trigger.
+   */
   placement?: `${"top" | "bottom"} ${"left" | "right"}`;
   /** Distance between the trigger and the menu, in points. */
   offset?: number;
-  /** If set, this prop alone decides whether the menu is open. */
+  /**
+   * Makes the menu a controlled component. If set, only this prop determines whether the menu is
+   * open.
+   */
   isOpen?: boolean;
   onOpen?(): void;
   onClose?(): void;
@@ -73,7 +79,8 @@ export function Menu(props: Props) {
         ref: triggerRef,
         onPress: openAtTrigger,
         "aria-expanded": isOpen,
-        // Android offers "Expand" for `aria-expanded`, and React Native leaves the action to the app.
+        // Android offers an "Expand" action for elements with `aria-expanded`. React Native doesn't
+        // implement this action, so the app has to open the menu.
         accessibilityActions: [{ name: "expand" }],
         onAccessibilityAction: openAtTrigger,
       })}

@@ -7,7 +7,7 @@ import { Text } from "../Text";
 import { SectionCardItem, type SectionCardItemProps } from "./SectionCardItem";
 
 interface Props {
-  /** Icon of the heading above the card. The heading appears only if `title` is set, too. */
+  /** Icon in the heading above the card. Only displayed if `title` is set. */
   icon?: AppIcon | ReactElement;
   iconStyle?: AppIconProps["style"];
   title?: string;

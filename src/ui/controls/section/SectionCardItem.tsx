@@ -19,25 +19,29 @@ export interface SectionCardItemProps {
   descriptionStyle?: StyleProp<TextStyle>;
   descriptionProps?: TextProps;
   contentClassName?: string;
-  /** Text at the end of the row, or a control that works independently of the row. */
+  /**
+   * Text or control at the end of the row. The user can press the control independently of the row.
+   */
   extra?: ReactNode;
   /** Class names for the text in `extra`, or for the container of the control. */
   extraClassName?: string;
   /** Icon before the text in `extra`. */
   extraIcon?: ReactNode;
   chevron?: AppIcon;
-  /** Opacity of the pressed row. If set, it replaces the grey background. */
+  /** Opacity of the row while it is pressed. If set, the row doesn't turn grey. */
   activeOpacity?: number;
   className?: string;
   style?: StyleProp<ViewStyle>;
-  /** Makes the row a radio button and sets whether it is selected. */
+  /** Whether the row is selected. If defined, the row is a radio button. */
   isChosen?: boolean;
-  /** Makes the row a switch and sets whether it is on. */
+  /** Whether the row is switched on. If defined, the row is a switch. */
   isOn?: boolean;
   onPress?(): void;
 }
 
-/** Row of a `SectionCard`. Without `onPress`, only a control inside the row can be pressed. */
+/**
+ * Row of a `SectionCard`. Without `onPress`, the row can't be pressed, but a control inside it can.
+ */
 export function SectionCardItem(props: SectionCardItemProps) {
   const { icon: Icon, chevron: Chevron, extra, isChosen, isOn, activeOpacity, onPress } = props;
   const { className, style } = props;
@@ -46,9 +50,9 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
       {typeof extra === "string" ? (
-        // If the text doesn't fit next to the title, it moves to the next line. Both must be able
-        // to shrink: if only one could, Android would make it narrower instead of using a second
-        // line.
+        // `extra` moves to a second line if it doesn't fit next to the title. This requires both
+        // elements to be shrinkable. If only one were, Android would shrink it instead of using a
+        // second line.
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <TitleAndDescription {...props} />
           {extra !== "" && (

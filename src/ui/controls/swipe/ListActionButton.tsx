@@ -12,8 +12,8 @@ interface Props extends Omit<TouchableProps, "children"> {
 }
 
 /**
- * Button with an icon and a title, revealed by swiping a row or placed at its end. The caller sets
- * the background colour.
+ * Button with an icon and a title for an action of a list row. The caller sets the background
+ * colour.
  */
 export function ListActionButton(props: Props) {
   const { icon, title, titleClassName, isSingleLine, className, ...touchableProps } = props;

@@ -8,30 +8,30 @@ import { useSwipe } from "./useSwipe";
 
 interface Props {
   id: string;
-  /** State that all rows of a list share. */
+  /** Shared by all rows of a list, so that only one of them can be open at a time. */
   openRowState: OpenRowState;
   /** Number of `ListActionButton`s that a swipe to the left reveals. */
   buttonCount: number;
-  /** Called only while the buttons are visible, because most rows never show them. */
+  /** Renders the buttons. Only called while they are visible, because most rows never show them. */
   renderButtons(): ReactNode;
-  /** Whether this is the first row of its card, which has rounded corners at the top. */
+  /** Whether this is the first row of its card. The first row has rounded top corners. */
   isFirst: boolean;
-  /** Whether this is the last row of its card, which has rounded corners at the bottom. */
+  /** Whether this is the last row of its card. The last row has rounded bottom corners. */
   isLast: boolean;
   disabled?: boolean;
   /** Makes the row look pressed. */
   isHighlighted?: boolean;
   /**
-   * Makes the row look as if it couldn't be pressed. `onPress` is still called, so that it can
-   * close other open rows.
+   * Removes the button role and the pressed style. `onPress` is still called, so that it can close
+   * other open rows.
    */
   isPressDisabled?: boolean;
   className?: string;
   frontClassName?: string;
   onPress(): void;
   /**
-   * The content, or a function that renders it. The function receives a callback that opens the row
-   * without a swipe.
+   * Content of the row, or a function that renders it. The function receives a callback that opens
+   * the row without a swipe.
    */
   children: ReactNode | ((open: () => void) => ReactNode);
 }
@@ -39,7 +39,7 @@ interface Props {
 const BUTTON_WIDTH = 72;
 const BUTTON_GAP = 8;
 
-/** Row of a card, with buttons that a swipe to the left reveals. */
+/** Row of a card. Swiping the row to the left reveals buttons. */
 export function SwipeRow(props: Props) {
   const { id, openRowState, buttonCount, renderButtons, isFirst, isLast, onPress, children } =
     props;
@@ -58,7 +58,7 @@ export function SwipeRow(props: Props) {
       ref={buttonPosition.rowRef}
       className={mergeClasses(
         "border-outline-secondary border-x border-t bg-background-main",
-        // Other rows have nothing to clip, and clipping every row makes a long list scroll slowly.
+        // Clip only rows that need it, because clipping every row makes a long list scroll slowly.
         (isOpen || isFirst || isLast) && "overflow-hidden",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
@@ -76,8 +76,8 @@ export function SwipeRow(props: Props) {
           isPressDisabled={props.isPressDisabled}
           onOpen={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
-          // `useSwipe` handles touches on an open row. This handler closes the row for screen
-          // readers and hardware keyboards.
+          // `useSwipe` handles touches on an open row. This handler closes the row for users of a
+          // screen reader or hardware keyboard.
           onPress={isOpen ? close : onPress}
         >
           {typeof children === "function" ? children(open) : children}

@@ -5,22 +5,24 @@ import { useTranslation } from "../../../i18n/i18n";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { useDoubleTapGuard } from "../useDoubleTapGuard";
 
-/** Keeps the row highlighted for a moment after a quick tap, so that the user can see it. */
+/**
+ * How long the row stays highlighted after the user releases it. Makes even a quick tap visible.
+ */
 const RELEASE_DELAY_MS = 100;
 
 interface Props {
-  /** Makes the row grey even if it isn't pressed, for example while it is open. */
+  /** Makes the row grey even if the user isn't pressing it, for example while it is open. */
   isHighlighted: boolean;
-  /** Removes the button role and the grey background while pressed. `onPress` is still called. */
+  /** Removes the button role and the pressed style. `onPress` is still called. */
   isPressDisabled?: boolean;
   className?: string;
-  /** Opens the row for users of a screen reader, who can't swipe it. */
+  /** Opens the row without a swipe, for users of a screen reader or hardware keyboard. */
   onOpen?(): void;
   onPress(): void;
   children: ReactNode;
 }
 
-/** The part of a `SwipeRow` that slides aside to reveal the buttons. */
+/** Part of a `SwipeRow` that slides aside to reveal the buttons. */
 export function SwipeRowFront(props: Props) {
   const { isHighlighted, isPressDisabled = false, className, onOpen, onPress, children } = props;
   const { t } = useTranslation();
@@ -33,8 +35,8 @@ export function SwipeRowFront(props: Props) {
     <>
       <Pressable
         role={isPressDisabled ? undefined : "button"}
-        // An empty list removes the action. React Native would keep it if the property were
-        // undefined.
+        // Pass an empty list to remove the action. React Native would keep the old one if the prop
+        // became undefined.
         accessibilityActions={onOpen ? [{ name: "open", label: t("history__actions__more") }] : []}
         onAccessibilityAction={onOpen}
         className={mergeClasses(
@@ -54,7 +56,8 @@ export function SwipeRowFront(props: Props) {
         {children}
       </Pressable>
       {onOpen && !isScreenReaderOn && (
-        // Invisible stop for a hardware keyboard, which can't swipe either. Touches go to the row.
+        // Invisible button that lets users of a hardware keyboard open the row, because they can't
+        // swipe. It ignores touches.
         <Pressable
           aria-label={t("history__actions__more")}
           pointerEvents="none"

@@ -6,12 +6,13 @@ import { detectDoubleTap } from "../useDoubleTapGuard";
 import type { OpenRowState } from "./OpenRowState";
 
 /**
- * Horizontal distance, in points, from which a touch moves the row instead of scrolling the list.
+ * Minimum horizontal movement, in points, with which a touch swipes the row instead of scrolling
+ * the list.
  */
 const MIN_SWIPE_DISTANCE = 8;
 /**
- * The row opens or closes by itself after the user has moved it by this fraction of the full
- * distance.
+ * Fraction of the full distance that the user has to drag the row to open or close it. After a
+ * shorter drag, the row slides back.
  */
 const OPEN_THRESHOLD = 0.3;
 const ANIMATION_DURATION_MS = 200;
@@ -22,7 +23,10 @@ interface SwipeOptions {
   /** How far the row slides when it opens, in points. */
   distance: number;
   disabled: boolean;
-  /** Receives the vertical position on the screen at which the touch began. */
+  /**
+   * Called when the user starts to swipe a closed row. `y` is the vertical position of the touch on
+   * the screen.
+   */
   onSwipeStart(y: number): void;
 }
 
@@ -55,7 +59,7 @@ export function useSwipe(options: SwipeOptions) {
     const getPosition = (dx: number) =>
       Math.min(0, Math.max(-latestOptions.current.distance, startPosition + dx));
     const { panHandlers } = PanResponder.create({
-      // Captures touches on an open row, so that a tap closes the row instead of pressing its
+      // Capture touches on an open row, so that a tap closes the row instead of pressing its
       // content.
       onStartShouldSetPanResponderCapture: () => restPosition !== 0,
       onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
@@ -65,7 +69,7 @@ export function useSwipe(options: SwipeOptions) {
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant(_, { y0 }) {
         if (restPosition === 0) latestOptions.current.onSwipeStart(y0);
-        // Used until the native animation has reported where it stopped.
+        // Use this position until the native animation has reported where it stopped.
         startPosition = restPosition;
         translateX.stopAnimation((value) => {
           startPosition = value;

@@ -1,20 +1,23 @@
-/** Shape whose lines and areas are combined into one filled path. */
+/** Shape that consists of lines and areas. They are combined into one filled path. */
 export interface Outline {
-  /** Path data of straight lines and circular arcs, drawn with the line width of the icon. */
+  /** SVG path data of straight lines and circular arcs. They are drawn with `width`. */
   line?: string;
-  /** Path data of filled areas. */
+  /** SVG path data of filled areas. */
   area?: string;
-  /** Lines that are cut out of the shape. */
-  /** Areas that are cut out of the shape. */
+  /** Path data of lines that are cut out of the shape. */
   cutLine?: string;
+  /** Path data of areas that are cut out of the shape. */
   cutArea?: string;
-  /** Replaces the line width of the icon. */
+  /** Line width of this shape. The default is the line width of the whole icon. */
   width?: number;
-  /** Scale and offset, for path data from a drawing of another size. */
+  /**
+   * Scale and offset to apply to the path data, for example if it was drawn for an icon of another
+   * size.
+   */
   transform?: readonly [scale: number, x: number, y: number];
-  /** Fills the path by the even-odd rule. */
+  /** Fills the path according to the even-odd rule. */
   evenOdd?: true;
-  /** Colour that callers can't change. */
+  /** Fixed colour that callers can't change. */
   fill?: string | Gradient;
   opacity?: number;
 }
@@ -25,8 +28,8 @@ export interface Gradient {
 }
 
 /**
- * Line that isn't converted to a filled path. It has the caller's stroke colour instead of the fill
- * colour.
+ * Line that is rendered as a stroke instead of a filled path. Its colour is the caller's `stroke`
+ * instead of `fill`.
  */
 export interface Stroke {
   stroke: string;
@@ -47,8 +50,8 @@ export interface Drawing {
 }
 
 /**
- * Returns the line width for a view box. Icons of different sizes look equally bold when each is
- * displayed at its own size.
+ * Returns the line width for an icon with the given view box. Makes icons of different sizes look
+ * equally bold if each is displayed at its original size.
  */
 export function getLineWidth([width, height]: Drawing["box"]): number {
   const size = Math.max(width, height);

@@ -20,7 +20,7 @@ const FLAP = "M2.9 5.7 8.7 10.3a2.1 2.1 0 0 0 2.6 0L17.1 5.7";
 const SHIELD =
   "M12 2.9 18.4 5.2a1.5 1.5 0 0 1 1 1.4v4.6a11 11 0 0 1-7.4 10.1 11 11 0 0 1-7.4-10.1V6.6a1.5 1.5 0 0 1 1-1.4z";
 
-/** The main app's icons. */
+/** Drawings of the main app's icons. */
 export const appIcons = {
   AboutIcon: {
     box: [20, 20],

@@ -4,8 +4,8 @@ import { circle, polygon, rect } from "./figures";
 const WHITE_TILE = { rectangle: [0, 0, 20, 20, 6], fill: "white" } as const;
 
 /**
- * Returns path data of a ring segment between two angles, measured in degrees clockwise from three
- * o'clock.
+ * Returns the SVG path of a ring segment between two angles. The angles are in degrees, measured
+ * clockwise from three o'clock.
  */
 function sector(
   x: number,
@@ -23,8 +23,8 @@ function sector(
 }
 
 /**
- * Returns a function that rotates a point around the centre of a tile. The point is relative to
- * that centre.
+ * Returns a function that rotates a point around the centre of a logo. The function takes
+ * coordinates relative to the centre, and returns them relative to the logo's top left corner.
  */
 function createRotation(degrees: number) {
   const angle = (degrees * Math.PI) / 180;
@@ -33,7 +33,7 @@ function createRotation(degrees: number) {
     `${(10 + x * cos - y * sin).toFixed(3)} ${(10 + x * sin + y * cos).toFixed(3)}`;
 }
 
-/** Six interwoven strands, each rotated by 60 degrees. */
+/** SVG path of six interwoven strands. Each is rotated by 60 degrees against the previous one. */
 const KNOT = [0, 60, 120, 180, 240, 300]
   .map(createRotation)
   .map(
@@ -42,7 +42,9 @@ const KNOT = [0, 60, 120, 180, 240, 300]
   )
   .join("");
 
-/** Returns path data of a bar with the drop at its end, rotated by a number of quarter turns. */
+/**
+ * Returns the SVG path of a bar with a drop-shaped end, rotated clockwise in steps of 90 degrees.
+ */
 function barAndDrop(quarterTurns: number): string {
   const rotate = createRotation(90 * quarterTurns);
   const arcTo = (x: number, y: number) => `A1.45 1.45 0 0 1 ${rotate(x, y)}`;
@@ -53,8 +55,8 @@ function barAndDrop(quarterTurns: number): string {
 }
 
 /**
- * Logos of other companies. The long paths come from the Simple Icons collection (CC0), whose view
- * box is 24 units wide.
+ * Logos of other companies. The long paths come from the Simple Icons collection (CC0). Its icons
+ * have a view box of 24 × 24 units.
  */
 export const brandLogos = {
   Android: {

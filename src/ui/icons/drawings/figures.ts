@@ -1,4 +1,4 @@
-/** Functions that return path data of the basic shapes in the icons. */
+/** Functions that return the SVG paths of basic shapes. */
 
 export const circle = (x: number, y: number, radius: number) =>
   `M${x - radius} ${y}a${radius} ${radius} 0 0 1 ${2 * radius} 0a${radius} ${radius} 0 0 1 ${-2 * radius} 0z`;
@@ -8,7 +8,10 @@ export function rect(x: number, y: number, width: number, height: number, radius
   return polygon(radius, [x, y], [right, y], [right, bottom], [x, bottom]);
 }
 
-/** Star whose tips are on the outer radius, and whose inner corners are on the inner radius. */
+/**
+ * Returns the SVG path of a star. Its tips are at `outerRadius` from the centre, and its inner
+ * corners at `innerRadius`.
+ */
 export function star(
   x: number,
   y: number,
@@ -25,7 +28,7 @@ export function star(
   return polygon(cornerRadius, ...corners);
 }
 
-/** Globe with an equator and two meridians. */
+/** Returns the SVG path of a globe with an equator and two meridians. */
 export const globe = (x: number, y: number, radius: number) => {
   const meridian = `a${1.34 * radius} ${1.34 * radius} 0 0`;
   return [
@@ -35,7 +38,7 @@ export const globe = (x: number, y: number, radius: number) => {
   ].join("");
 };
 
-/** Gear wheel. */
+/** Returns the SVG path of a gear wheel. */
 export function cog(
   x: number,
   y: number,
@@ -57,7 +60,7 @@ export function cog(
   return polygon(0.8, ...corners);
 }
 
-/** Star with four tips and concave sides. */
+/** Returns the SVG path of a star with four tips and concave sides. */
 export function sparkle(x: number, y: number, radius: number): string {
   const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * radius) as Triple;
   const end = radius - near;
@@ -73,8 +76,8 @@ type Triple = [number, number, number];
 type Corner = readonly [x: number, y: number, radius?: number];
 
 /**
- * Closed polygon with rounded corners. A corner may have a radius of its own, which replaces
- * `radius`.
+ * Returns the SVG path of a closed polygon with rounded corners. A corner can have its own radius
+ * instead of `radius`.
  */
 export function polygon(radius: number, ...corners: Corner[]): string {
   const segments = corners.map((_, index) => roundCorner(radius, corners, index));

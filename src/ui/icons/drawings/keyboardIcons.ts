@@ -22,7 +22,7 @@ const SHIFT = polygon(
   [2.8, 11.1],
 );
 
-/** The keyboard's icons. Each has a single colour. */
+/** Drawings of the keyboard's icons. Each icon has a single colour. */
 export const keyboardIcons = {
   undo: {
     box: [20, 20],

@@ -6,11 +6,14 @@ const [LONG_BAR, SHORT_BARS] = [
   "M2.7 3.3v2.1M6.35 3.3v4.6M13.65 3.3v4.6M17.3 3.3v2.1",
 ];
 
-/** Bars of a sound wave that hang from a common line and form a T, in a view box of 20 units. */
+/**
+ * Logo symbol in a view box of 20 × 20 units. Its vertical bars look like a sound wave and form the
+ * letter T.
+ */
 export const logoBars: Outline[] = [LONG_BAR, SHORT_BARS].map((line) => ({ line, width: 2.2 }));
 export const LOGO_SYMBOL: Outline = { line: LONG_BAR + SHORT_BARS, width: 2.2 };
 
-/** Letters of the name, to the right of the symbol. */
+/** Letters of the app's name. They are to the right of the logo symbol. */
 export const logoLetters: Outline[] = [
   "M27.35 5.45h7.3M31 5.45v8.6",
   `${circle(39.9, 10.9, 3.15)}M43.05 7.75v6.3`,

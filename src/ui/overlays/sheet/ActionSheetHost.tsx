@@ -6,8 +6,8 @@ import { BottomSheet } from "./BottomSheet";
 const { close, registerHost } = actionSheetStore;
 
 /**
- * Renders the sheets of `GlobalActionSheet`, which does nothing without this component. The main
- * app's root contains one.
+ * Renders the sheets of `GlobalActionSheet`. The main app's root contains this component. Without
+ * it, `GlobalActionSheet` does nothing.
  */
 export function ActionSheetHost() {
   const { isOpen, config } = actionSheetStore.useOverlayState();

@@ -4,7 +4,7 @@ import { TextOrView } from "../../controls/TextOrView";
 import { mergeClasses } from "../../theme/mergeClasses";
 
 export interface ActionSheetTitleProps {
-  /** A string, or an element that is rendered unchanged. */
+  /** A string is displayed as text. An element is rendered unchanged. */
   title?: ReactNode;
   titleClassName?: string;
   titleStyle?: StyleProp<TextStyle>;
@@ -31,7 +31,7 @@ export function ActionSheetTitleGroup(props: ActionSheetTitleProps) {
         {title}
       </TextOrView>
       {description && (
-        // Only the description scrolls, so the footer is always visible.
+        // Make only the description scrollable, so that the footer is always visible.
         <ScrollView className="shrink grow-0" bounces={false}>
           <TextOrView
             className={mergeClasses(

@@ -15,8 +15,8 @@ import { Backdrop } from "../Backdrop";
 import { OverlayWindow } from "../OverlayWindow";
 
 /**
- * The sheet closes if the user drags it down at least this far (in points) or this fast (in points
- * per millisecond).
+ * Minimum distance (in points) and velocity (in points per millisecond) of a downward drag that
+ * closes the sheet. Reaching one of them is enough.
  */
 const MIN_CLOSE_DISTANCE = 80;
 const MIN_CLOSE_VELOCITY = 0.5;
@@ -29,7 +29,7 @@ interface SheetStyleProps {
   /** Class names for the panel that contains the sheet's content. */
   containerClassName?: string;
   containerStyle?: StyleProp<ViewStyle>;
-  /** Class names for the area around the bar with which the user drags the sheet down. */
+  /** Class names for the drag handle at the top of the sheet. */
   indicatorClassName?: string;
   indicatorStyle?: StyleProp<ViewStyle>;
   /** Extends the sheet up to the status bar, even if its content is short. */
@@ -38,12 +38,12 @@ interface SheetStyleProps {
 
 interface Props extends SheetStyleProps {
   isOpen: boolean;
-  /** Called when the user taps outside the sheet, drags it down or goes back. */
+  /** Called when the user taps outside the sheet, drags it down or presses the Back button. */
   onClose(): void;
   children: ReactNode;
 }
 
-/** Sheet that slides up from the bottom of the screen, over the whole app. */
+/** Sheet that slides up from the bottom of the screen and covers the app. */
 export function BottomSheet({ isOpen, onClose, children, ...styleProps }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} duration={250} onRequestClose={onClose}>
@@ -64,7 +64,8 @@ type SheetPanelProps = Omit<Props, "isOpen"> & { progress: Animated.Value };
 function SheetPanel({ progress, onClose, children, isFullHeight, ...styleProps }: SheetPanelProps) {
   const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
-  // Until the sheet has been measured, the window's height is enough to hide it below the screen.
+  // Start with the height of the window. It is enough to hide the sheet below the screen until the
+  // sheet has been measured.
   const [height] = useState(() => new Animated.Value(window.height));
   const { dragOffset, handlers } = useDragToClose(onClose);
   const slideOffset = Animated.multiply(Animated.subtract(1, progress), height);

@@ -5,8 +5,8 @@ import { toastActions } from "./toastState";
 import { VariantToast } from "./VariantToast";
 
 /**
- * Renders the toasts of `GlobalToast`, which does nothing without this component. The main app's
- * root contains one.
+ * Renders the toasts of `GlobalToast`. The main app's root contains this component. Without it,
+ * `GlobalToast` does nothing.
  */
 export function ToastHost() {
   useEffect(() => {

@@ -4,15 +4,15 @@ import { create } from "zustand";
 import { type ActiveToast, useToasts } from "./toastState";
 
 /**
- * The mounted `Toasts` components, the topmost last: one in the app's root and one in each overlay
- * window.
+ * IDs of all mounted `Toasts` components. There is one in the app's root and one in each overlay
+ * window. The last ID belongs to the topmost window.
  */
 const useToastLayers = create<symbol[]>()(() => []);
 
 /** Distance between the toasts and the top or bottom edge of the screen, in points. */
 export const TOAST_INSET = 60;
 
-/** Renders the toasts in the topmost window. In every other window, it renders nothing. */
+/** Displays the current toasts. Only the instance in the topmost window renders them. */
 export function Toasts() {
   const [layer] = useState(Symbol);
   const isOnTop = useToastLayers((layers) => layers.at(-1) === layer);

@@ -10,7 +10,7 @@ import { toastActions } from "./toastState";
 interface Props {
   id: string;
   variant: ToastVariant;
-  /** A string, or an element that is rendered unchanged. */
+  /** A string is displayed as text. An element is rendered unchanged. */
   children: ReactNode;
 }
 
@@ -21,7 +21,7 @@ export function VariantToast({ id, variant, children }: Props) {
     <Pressable
       nativeID={`toast-${id}`}
       role="alert"
-      // Makes screen readers announce the toast. The role alone doesn't do this on Android.
+      // On Android, the `alert` role alone doesn't make screen readers announce the toast.
       aria-live="assertive"
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
       style={MESSAGE_SHADOW}
@@ -32,7 +32,8 @@ export function VariantToast({ id, variant, children }: Props) {
       <TextOrView
         className={mergeClasses(
           "min-w-0 shrink font-medium text-sm text-typography-0 leading-md",
-          // Long messages must fit above the keyboard, even on the smallest screens.
+          // Use a smaller font for long messages. They must fit above the keyboard, even on the
+          // smallest screens.
           isLong && "text-xs leading-sm",
         )}
       >

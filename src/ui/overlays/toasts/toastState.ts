@@ -6,7 +6,7 @@ import type { ToastOptions } from "../GlobalToast";
 
 export interface ActiveToast extends ToastOptions {
   id: string;
-  /** Goes from 0 to 1 while the toast appears, and back to 0 while it disappears. */
+  /** Animated from 0 to 1 when the toast appears, and back to 0 when it disappears. */
   progress: Animated.Value;
   isClosing: boolean;
   cancelTimeout(): void;
@@ -15,13 +15,13 @@ export interface ActiveToast extends ToastOptions {
 const ANIMATION_DURATION_MS = 200;
 let toastCount = 0;
 
-/** The visible toasts, the newest last. */
+/** Visible toasts, from the oldest to the newest. */
 export const useToasts = create<ActiveToast[]>()(() => []);
 
 const findToast = (id: string) => useToasts.getState().find((toast) => toast.id === id);
 
 export const toastActions = {
-  /** Shows a toast and returns its ID. A visible toast with the same ID is replaced. */
+  /** Shows a toast and returns its ID. Replaces a visible toast that has the same ID. */
   show({ id = `toast ${++toastCount}`, duration = 3000, ...options }: ToastOptions): string {
     const previous = findToast(id);
     previous?.cancelTimeout();
@@ -63,8 +63,8 @@ function animateToast(toast: ActiveToast, toValue: 0 | 1, onEnd?: () => void): v
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
   }).start(({ finished }) => {
-    // The animation is interrupted if the toast moves to another window. The toast then gets its
-    // final state at once.
+    // If the toast moves to another window, the animation is interrupted. Set its final value
+    // immediately in this case.
     if (!finished && findToast(id)?.isClosing === isClosing) progress.setValue(toValue);
     onEnd?.();
   });
