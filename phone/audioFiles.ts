@@ -1,6 +1,6 @@
 /**
- * Types of the recordings that the simulated phone's recorder sends to the Node process, which
- * writes the files.
+ * Interface of the native module that writes the simulated phone's recordings to files. It runs in
+ * the Node process.
  */
 import type {
   AudioClipFile,
@@ -16,9 +16,8 @@ export type RecordingPaths = Pick<
 
 export interface RecordingFormat {
   isOpus: boolean;
-  /** In bits per second. */
+  /** Bits per second. */
   bitRate: number;
-  /** In seconds. */
   clipDurationSeconds: number;
 }
 
@@ -30,6 +29,6 @@ export interface AudioFilesModuleSpec {
   /** Writes the remaining audio and closes all files of the recording. */
   finishRecording(): Promise<void>;
   listClips(clipsPath: string): Promise<AudioClipFile[]>;
-  /** Returns the path of the newest recording, whichever app made it; null if there is none. */
+  /** Returns the path of the newest recording of either app, or null if there is none. */
   getNewestRecording(): Promise<string | null>;
 }

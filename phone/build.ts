@@ -6,19 +6,19 @@ import readBuildValues from "../scripts/readBuildValues.cjs";
 
 const PROJECT_ROOT = resolve(import.meta.dirname, "..");
 const REACT_NATIVE_FOLDER = resolve(PROJECT_ROOT, "phone/react-native");
-/** The folder of the built pages. Tests load them from here. */
+/** The folder of the built web pages. Browser tests load the pages from here. */
 export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
 
 /**
- * Libraries that have separate code for browsers. They must see the platform "web", because on
- * "android" they would look for native modules.
+ * Libraries with separate code for browsers. For them, `Platform.OS` is "web", because on "android"
+ * they would look for native modules.
  */
 const LIBRARIES_WITH_WEB_CODE =
   /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
 /**
- * React Navigation hooks that use the browser's address bar and history. The simulator needs their
- * native versions.
+ * React Navigation hooks whose web versions use the browser's address bar and history. The
+ * simulator uses their native versions.
  */
 const HOOKS_WITH_NATIVE_VERSION = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
@@ -33,8 +33,8 @@ const REPLACED_MODULES: Record<string, string> = {
 };
 
 /**
- * Creates a check that fails the build if a library file that the simulator replaces or patches is
- * missing.
+ * Creates a check that fails the build if one of these library files no longer exists. Otherwise,
+ * its replacement or patch would be missing without an error.
  */
 function createUsageCheck(names: string[]) {
   const unused = new Set(names);
@@ -86,21 +86,21 @@ function reactNativePlugin(): Plugin {
   };
 }
 
-/** Changes to library code that make it behave as on Android. */
+/** Patches that make library code behave as on Android. */
 const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = [
   [
     "/createReactDOMStyle.js",
     /var SYSTEM_FONT_STACK = '.*';/,
     "var SYSTEM_FONT_STACK = 'var(--system-font)';",
   ],
-  // On Android, a view with a filter clips its content.
+  // Clips the content of views that have a filter, as on Android.
   [
     "/StyleSheet/preprocess.js",
     /var nextStyle = \{\};/,
     "var nextStyle = style.filter ? {overflow: 'hidden'} : {};",
   ],
-  // On Android, `measure` calls back at once. The position includes transforms, so that it is where
-  // the user sees and touches the view.
+  // Makes `measure` call back immediately. The reported position includes transforms, so it is
+  // where the user sees the view.
   [
     "/exports/UIManager/index.js",
     /measureLayout\(node, null, callback\);/,
@@ -108,13 +108,13 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     const {width, height, left, top} = getBoundingClientRect(node);
     callback(node.offsetLeft, node.offsetTop, width, height, left, top);`,
   ],
-  // On Android, a modal is visible from its first frame.
+  // Shows a modal from its first frame, as on Android.
   [
     "/Modal/ModalAnimation.js",
     /isRendering \? getAnimationStyle\(animationType, visible\) : styles\.hidden/,
     "getAnimationStyle(animationType, visible)",
   ],
-  // Suppresses the warning that browsers have no native animations.
+  // Suppresses the warning that native animations are not available in browsers.
   [
     "/NativeAnimatedHelper.js",
     /var _warnedMissingNativeAnimated = false;/,
@@ -129,66 +129,64 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     onUpdateRef.current = () => {
       if (!applyAnimatedStyle(instance, node)) scheduleUpdate();`,
   ],
-  // The safe area of the simulated phone is a CSS variable in `frame.css`. The browser's own
-  // `env(safe-area-inset-…)` refers to the browser window.
+  // Uses the safe area of the simulated phone, which is a CSS variable in `frame.css`. The
+  // browser's own `env(safe-area-inset-…)` refers to the browser window.
   [
     "/NativeSafeAreaProvider.web.js",
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
-  // In a vertical list, the browser handles only vertical movements. Horizontal swipes belong to
-  // the views in the list.
+  // In a vertical list, lets the browser handle only vertical movements. The views in the list
+  // handle horizontal swipes.
   [
     "/exports/ScrollView/index.js",
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
-  // Android runs animations outside the JS thread, so `stopAnimation` reports the final value a
-  // little later.
+  // Delays the callback of `stopAnimation`, because Android runs animations outside the JS thread.
   [
     "/Animated/nodes/AnimatedValue.js",
     /callback\(this\.__getValue\(\)\);/,
     "setTimeout(callback, 50, this.__getValue());",
   ],
-  // On Android, `onShouldBlockNativeResponder` decides whether a scroll view may take over the
-  // touch (see `touchEmulation.ts`).
+  // Passes the result of `onShouldBlockNativeResponder` to `touchEmulation.ts`. It decides whether
+  // a scroll view may take over the touch.
   [
     "/react-native/PanResponder/index.js",
     /return (config\.onShouldBlockNativeResponder == null.*);/,
     "return setScrollBlocked($1);",
   ],
-  // A fast scroll can reach the end of a list before its last rows are rendered. React Native then
-  // checks `onEndReached` again after rendering.
+  // Checks `onEndReached` again after rendering, as in React Native. The user can scroll to the end
+  // of a list before its last rows are rendered.
   [
     "/react-native/VirtualizedList/index.js",
     /var hiPriInProgress = this\._hiPriInProgress;/,
     "$& if (this.props.getItemLayout) this._maybeCallOnEdgeReached();",
   ],
-  // Truncated text is clipped only at its end. The library would also clip the tops and bottoms of
-  // tall letters.
+  // Clips truncated text only at its end. Otherwise, the tops and bottoms of tall letters would be
+  // cut off, too.
   [
     "/exports/Text/index.js",
     /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
     "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 4,",
   ],
-  // As in React Native, a text in a row shrinks only if `flexShrink` is set.
+  // Prevents text in a row from shrinking unless `flexShrink` is set, as in React Native.
   [
     "/exports/Text/index.js",
     /display: 'inline',/,
     "display: 'inline', flexShrink: 0, maxWidth: '100%',",
   ],
-  // On Android, the modal itself has no accessibility role. Its content may be a dialog with its
-  // own label.
+  // Removes the accessibility role "dialog" from the modal, because the modal's content may be a
+  // dialog with its own label.
   ["/Modal/ModalContent.js", /role: active \? 'dialog' : null,/, ""],
-  // Puts the image's own size into a CSS class. As an inline style, it would override a size from
-  // `className`.
+  // Sets the image's original size with a CSS class instead of an inline style, so that the app's
+  // own styles can override it.
   [
     "/exports/Image/index.js",
     /imageSizeStyle, style,/,
     "imageSizeStyle && StyleSheet.create({own: imageSizeStyle}).own, style,",
   ],
-  // Keeps the scrolling within the page. Otherwise, a long page would scroll like a browser
-  // document.
+  // Makes each screen scroll separately. Otherwise, the browser would scroll the whole document.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];
 
@@ -211,8 +209,8 @@ function libraryPatchPlugin(): Plugin {
 }
 
 /**
- * Imports images with their dimensions, because React Native displays an image in its original size
- * unless a style changes that.
+ * Imports images together with their dimensions. React Native displays an image in its original
+ * size unless a style overrides it.
  */
 function imageSizePlugin(): Plugin {
   return {
@@ -240,8 +238,8 @@ const RESOLVED_EXTENSIONS = [
 ];
 
 /**
- * The script that runs in the main app's iframe. Tests can replace it to show their own pages in
- * the app.
+ * The script that runs in the main app's iframe. Tests can replace it to display their own
+ * components.
  */
 const MAIN_APP_ENTRY = resolve(PROJECT_ROOT, "src/apps/main/index.ts");
 

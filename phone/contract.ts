@@ -1,22 +1,24 @@
-/** Types and constants that the simulator shares with the app runtimes. */
+/** Types and constants that the simulator shares with the apps. */
 import type { Attribution } from "../src/foundation/native/InstallAttributionModule";
 
 export type AppName = "main" | "keyboard";
 
-/** Connects an app's runtime to the native modules of the simulated phone. */
+/** Connects an app to the native modules of the simulated phone. */
 export interface NativeBridge {
   /** The constants of all native modules, by module name. */
   readonly moduleConstants: Readonly<Record<string, Record<string, unknown>>>;
   /**
-   * Calls a native module. Results arrive in a later task, and for each module in the order of the
-   * calls.
+   * Calls a method of a native module. Results always arrive in a later task. For each module, they
+   * arrive in the order of the calls.
    */
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
-  /** Sets the function that receives all native events, in the order in which they happened. */
+  /**
+   * Sets the listener for all native events. It receives them in the order in which they happened.
+   */
   setEventListener(listener: (event: string, payload: unknown) => void): void;
 }
 
-/** Sends an event to the app that a module instance belongs to. */
+/** Sends an event from a native module to its app. */
 export type Emit = (event: string, payload: unknown) => void;
 
 export interface LogEntry {
@@ -29,7 +31,10 @@ export interface LogEntry {
 
 export type PermissionState = "granted" | "denied" | "blocked";
 
-/** Settings and conditions of the simulated phone, which the user and the tests can change. */
+/**
+ * Settings of the simulated phone, and conditions such as a phone call. The user and the tests can
+ * change them.
+ */
 export interface PhoneSettings {
   online: boolean;
   darkMode: boolean;
@@ -37,25 +42,28 @@ export interface PhoneSettings {
   permissions: { microphone: PermissionState; notifications: PermissionState };
   keyboardEnabled: boolean;
   keyboardActive: boolean;
-  /** How long the host app takes to report an edit, in milliseconds. */
+  /** How long the host app takes to report a text change to the keyboard, in milliseconds. */
   reportDelay: number;
-  /** How many UTF-16 code units before and after the selection the host app reports. */
+  /**
+   * How much text the host app reports to the keyboard: this many UTF-16 code units before and
+   * after the selection.
+   */
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
   accessibility: AccessibilitySettings;
   mainAppSuspended: boolean;
-  /** The storage space for the apps' files, in bytes. */
+  /** Storage space for the apps' files, in bytes. */
   diskSize: number;
   /**
    * Whether the simulated phone records the computer's microphone. If false, it records only audio
-   * that is played into it.
+   * that the simulator plays into it.
    */
   computerMicrophone: boolean;
   /** Whether another app is using the microphone. */
   microphoneTaken: boolean;
   /** Whether a phone call is using the microphone. */
   phoneCall: boolean;
-  /** Whether opening the microphone fails. */
+  /** Whether the microphone is broken and can't be opened. */
   microphoneBroken: boolean;
   /** How long the microphone takes to open, in milliseconds. */
   openDelay: number;
@@ -71,11 +79,11 @@ export interface PhoneSettings {
   screen: { width: number; height: number; scale: number };
 }
 
-/** Accessibility settings of Android that the user has turned on. */
+/** Android's accessibility settings. */
 export interface AccessibilitySettings {
   /**
-   * Whether TalkBack is on. With TalkBack, a press reaches the apps as a click, without touch
-   * events.
+   * Whether TalkBack is on. When the user presses a view with TalkBack, the app receives a click
+   * instead of touch events.
    */
   screenReader: boolean;
   removeAnimations: boolean;

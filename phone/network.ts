@@ -1,6 +1,6 @@
 /**
- * Messages between the apps' `fetch` and `WebSocket` and the Node process, which sends the
- * requests.
+ * Types of the messages between the apps' `fetch` and `WebSocket` and the Node process. The Node
+ * process sends the actual requests.
  */
 import type { FormDataFile } from "../src/foundation/native/network";
 
@@ -14,7 +14,7 @@ export interface HttpRequest {
   body: string | FormPart[] | null;
 }
 
-/** An event for the request or socket to which the app has given this `id`. */
+/** An event of the request or socket with this `id`. The app has chosen the ID. */
 export type NetworkEvent = { id: number } & (
   | {
       type: "reply";
@@ -34,16 +34,16 @@ export interface NetworkModuleSpec {
   openSocket(id: number, url: string): void;
   send(id: number, data: string | Uint8Array): void;
   /**
-   * Closes an open socket with this code and reason, or aborts the request or connection with this
-   * ID.
+   * Closes the open socket with this ID, using `code` and `reason`. Also aborts a request or a
+   * socket that is still connecting.
    */
   close(id: number, code?: number, reason?: string): void;
   setOnline(online: boolean): void;
 }
 
 /**
- * Returns what the simulator logs of a network call: method and address, but no headers, query or
- * content.
+ * Returns the part of a network call that may be logged: method and address, but no headers, query
+ * or content.
  */
 export function redactNetworkCall(args: unknown[]): unknown {
   const [id, requestOrUrl] = args;

@@ -34,8 +34,8 @@ export function decodePacket(packet: Uint8Array): unknown {
   const jsonLength = new DataView(packet.buffer, packet.byteOffset, packet.byteLength).getUint32(0);
   const attachedBytes = packet.subarray(4 + jsonLength);
   const json = new TextDecoder().decode(packet.subarray(4, 4 + jsonLength));
-  // Looks for references and not for attached bytes, because an empty byte array has only a
-  // reference.
+  // Search for references instead of attached bytes, because an empty byte array has a reference
+  // but no bytes.
   if (!json.includes('"$bytes"')) return JSON.parse(json);
   return JSON.parse(json, (_, value) => {
     const reference = (value as BytesReference | null)?.$bytes;
@@ -71,5 +71,7 @@ export type MessageToPage =
   | { type: "event"; runtimeId: number; event: string; payload: unknown }
   | { type: "reload" };
 
-/** WebSocket close code for a page whose simulated phone has been opened in another tab. */
+/**
+ * WebSocket close code that tells a page that its simulated phone has been opened in another tab.
+ */
 export const OPENED_ELSEWHERE_CODE = 4001;

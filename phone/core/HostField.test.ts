@@ -14,7 +14,7 @@ const loadKeyboardService = async () => {
 const FAMILY_EMOJI = "👩‍👩‍👧";
 
 describe("KeyboardServiceModule", () => {
-  // "|" is the caret, and "[…]" is the selection.
+  // "|" marks the caret, and "[…]" the selection.
   const cases: [string, string, (service: KeyboardService) => Promise<void>, string][] = [
     ["inserts text at the caret", "ab|c", (s) => s.insertText("X"), "abX|c"],
     ["replaces the selection with the inserted text", "a[b]c", (s) => s.insertText("X"), "aX|c"],
@@ -104,7 +104,7 @@ function formatSelection({ text, selectionStart, selectionEnd }: FakeTextField):
   return `${text.slice(0, selectionStart)}[${text.slice(selectionStart, selectionEnd)}]${text.slice(selectionEnd)}`;
 }
 
-it("sends onTextWillChange and onKeyboardAction before an edit resolves, and onTextDidChange after it", async () => {
+it("emits onTextWillChange and onKeyboardAction before insertText resolves, and onTextDidChange afterwards", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("a");
@@ -118,7 +118,7 @@ it("sends onTextWillChange and onKeyboardAction before an edit resolves, and onT
   expect(events).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
 });
 
-it("returns the text that the host last reported, without half an emoji at its start", async () => {
+it("returns the text that the host app last reported, without splitting an emoji", async () => {
   const phone = new TestPhone({ reportDelay: 20, textWindow: 3 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("ab😀c[", 5);
@@ -127,7 +127,7 @@ it("returns the text that the host last reported, without half an emoji at its s
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
 });
 
-it("keeps the newest text when the report of an earlier edit is delayed", async () => {
+it("doesn't replace the newest text with a delayed report of an earlier edit", async () => {
   const phone = new TestPhone({ reportDelay: 20 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -138,7 +138,7 @@ it("keeps the newest text when the report of an earlier edit is delayed", async 
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
-it("rejects an edit for a field that has lost the focus, and accepts the next one for the new field", async () => {
+it("rejects an edit intended for the previously focused field, and accepts the next edit", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -165,7 +165,7 @@ it("rejects edits until the keyboard has been notified of the newly focused fiel
   expect(nextField.text).toBe("c");
 });
 
-it("reports an empty field after the host app has cleared it without an event", async () => {
+it("detects that the host app has cleared the text field without sending an event", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = phone.focusTextField("sent");
@@ -190,7 +190,7 @@ it("inserts text into a password field without reporting that text to the keyboa
   );
 });
 
-it("keeps hiding a password after the user has made it visible, until another field is focused", async () => {
+it("still hides a password from the keyboard after the user has made it visible on the screen", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);

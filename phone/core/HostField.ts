@@ -10,7 +10,7 @@ export interface TextState {
   selectionEnd: number;
 }
 
-/** A text field of an app: an element of the page, or a `FakeTextField` in Node tests. */
+/** A host app's text field: a DOM element in the browser, or a `FakeTextField` in Node tests. */
 export interface TextField {
   readonly appId: string;
   readonly keyboardType: number;
@@ -21,8 +21,8 @@ export interface TextField {
   replace(start: number, end: number, text: string): void;
   select(start: number, end: number): void;
   /**
-   * Performs the action of the Return key if that is not a line break, for example "search" or
-   * "next".
+   * Performs the action of the Return key, such as "search" or "next". Not called if the key
+   * inserts a line break.
    */
   submit(): void;
   /** Underlines the composing text. Null removes the underline. */
@@ -37,31 +37,31 @@ export interface TextRange {
 const PASSWORD_KEYBOARD_TYPE = 7;
 
 /**
- * The focused text field, as the keyboard sees it: edits take effect at once, but reads return what
- * the host app last reported.
+ * The focused text field as the keyboard sees it. Edits take effect immediately, but reads return
+ * the state that the host app last reported.
  */
 export class HostField {
   #textField: TextField | null = null;
   /**
-   * The last focused field, if it is or was a password field. It stays one for the keyboard when
-   * the user makes the password visible.
+   * The last focused field, if it is a password field. The keyboard continues to treat it as a
+   * password field after the user makes the password visible.
    */
   #passwordField: TextField | null = null;
   #composingRange: TextRange | null = null;
   #reportedState: TextState = { text: "", selectionStart: 0, selectionEnd: 0 };
-  /** The newest state of the text field for which a report is sent or pending. */
+  /** The latest known state of the text field. The host app may not have reported it yet. */
   #latestState: TextState = this.#reportedState;
   #isEditing = false;
-  /** Whether the keyboard has been notified that this field has the focus. */
+  /** Whether the keyboard has been notified that the current field has the focus. */
   #isKnownToKeyboard = true;
-  /** States of this field that the host app has not reported yet, oldest first. */
+  /** States of the current field that the host app has not reported yet, oldest first. */
   #pendingReports: TextState[] = [];
 
   constructor(
     private readonly settings: SettingsStore,
     private readonly clock: Clock,
     private readonly emit: Emit,
-    /** Calls `callback` when the keyboard has received all earlier events. */
+    /** Calls `callback` after the keyboard has received all events sent so far. */
     private readonly afterDelivery: (callback: () => void) => void,
   ) {}
 
@@ -87,12 +87,14 @@ export class HostField {
     this.#textField = null;
   }
 
-  /** Called before a text change that does not come from the keyboard. */
+  /** Called before the user or the host app changes the text without the keyboard. */
   hostWillChange(): void {
     if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
   }
 
-  /** Called after a change of the text or the selection that may not come from the keyboard. */
+  /**
+   * Called after each change of the text or the selection. Ignores changes made by the keyboard.
+   */
   hostDidChange(): void {
     if (this.#isEditing || !this.#textField) return;
     const current = this.#textField.getState();
@@ -109,7 +111,8 @@ export class HostField {
 
   getInputContext(): HostInputContext {
     this.#requireTextField();
-    // Host apps can clear the field without an event, for example after sending a message.
+    // Check for unreported changes, because host apps can clear the field without an event, for
+    // example after sending a message.
     this.hostDidChange();
     return this.#createInputContext(this.#reportedState);
   }
@@ -157,7 +160,7 @@ export class HostField {
       if (count <= 0) return;
       const { start, end } = this.#getSelection();
       const { text } = this.#requireTextField().getState();
-      // The first backspace deletes the selection, if there is one.
+      // If there is a selection, the first backspace deletes only the selection.
       const deletionStart = findDeletionStart(text, start, start === end ? count : count - 1);
       if (deletionStart < end) this.#replaceText(deletionStart, end, "");
     });
@@ -177,7 +180,7 @@ export class HostField {
       const lengthAfter = this.#requireTextField().getState().text.length - end;
       this.#setComposingRange(null);
       this.#replaceText(start, end, text);
-      // The field may have accepted only part of the text, and may have moved the caret.
+      // Find out how much text was inserted, because the field may have accepted only part of it.
       const composingEnd = this.#requireTextField().getState().text.length - lengthAfter;
       if (composingEnd <= start) return;
       this.#setComposingRange({ start, end: composingEnd });
@@ -218,8 +221,8 @@ export class HostField {
   }
 
   /**
-   * Ignores the DOM events that an edit causes. Otherwise, they would count as changes by the host
-   * app.
+   * Applies an edit and ignores the DOM events that it causes. Otherwise, they would count as
+   * changes by the host app.
    */
   #withoutHostEvents(applyEdit: () => void): void {
     this.#isEditing = true;
@@ -235,7 +238,8 @@ export class HostField {
     this.#requireTextField().replace(start, end, text);
     const composingRange = this.#composingRange;
     if (!composingRange) return;
-    // A deletion inside or before the composing text shifts its boundaries.
+    // If the edit changed text before or inside the composing text, adjust the range of the
+    // composing text.
     const moveBoundary = (position: number) =>
       position >= end ? position - replacedLength + text.length : Math.min(position, start);
     const movedRange = {
@@ -246,8 +250,8 @@ export class HostField {
   }
 
   /**
-   * Returns the selection, extended to whole characters if it splits a surrogate pair. A caret
-   * within a pair moves after it.
+   * Returns the selection, extended if it would split a surrogate pair. A caret inside a surrogate
+   * pair is moved after the pair.
    */
   #getSelection(): TextRange {
     const { text, selectionStart, selectionEnd } = this.#requireTextField().getState();
@@ -272,13 +276,14 @@ export class HostField {
     const pendingReports = this.#pendingReports;
     if (delay === 0 && pendingReports.length === 0) {
       this.#reportedState = state;
-      // Send the event in a later task, so that the call for the edit resolves first.
+      // Send the event in a later task, so that the keyboard's call resolves first.
       this.clock.defer(() => this.#emitReport(state, pendingReports));
       return;
     }
     pendingReports.push(state);
     this.clock.runAfter(delay, () => {
-      // Send the oldest report, whichever timer fires first, so that the reports stay in order.
+      // Always send the oldest report, regardless of which timer fires first, to keep the reports
+      // in order.
       const nextReport = pendingReports.shift();
       if (!nextReport || pendingReports !== this.#pendingReports) return;
       this.#reportedState = nextReport;
@@ -294,8 +299,8 @@ export class HostField {
   }
 
   /**
-   * Returns the focused field for an edit. Throws until the keyboard has been notified of this
-   * field, because the edit is meant for the previous one.
+   * Returns the focused field for an edit. Throws if the keyboard has not been notified of this
+   * field yet, because the edit was intended for the previous field.
    */
   #requireKnownTextField(): TextField {
     if (!this.#isKnownToKeyboard)

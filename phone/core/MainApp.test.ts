@@ -12,7 +12,7 @@ const WEB_PAGE_OPTIONS = {
   shareAction: true,
 };
 
-it("passes the link that opened the main app as the initial URL, and later links as events", async () => {
+it("returns the link that opened the main app from getInitialURL, and sends later links as url events", async () => {
   const phone = new TestPhone();
   const { Linking } = await phone.loadInApp("main", () => import("react-native"));
   phone.main.onScriptLoaded(["talvoran"]);
@@ -32,7 +32,7 @@ it("passes the link that opened the main app as the initial URL, and later links
   expect(mountEvents.map(({ name }) => name)).toEqual(["mountRoot", "unmountRoot", "mountRoot"]);
 });
 
-it("opens the product website from the development server, in a web page over the main app", async () => {
+it("loads pages of the product website from the development server", async () => {
   const { phone, server } = await openSignedInPhone();
   const [browser, website] = await phone.loadInApp("main", async () => [
     (await import("../../src/foundation/native/InAppBrowserModule")).InAppBrowserModule,
@@ -50,7 +50,7 @@ it("opens the product website from the development server, in a web page over th
   expect([phone.main.webPage, phone.foregroundApp]).toEqual([null, "main"]);
 });
 
-it("reports each launch once, with the icon or link that opened the main app", async () => {
+it("reports once per launch whether an icon or a link opened the main app", async () => {
   const phone = new TestPhone();
   const launches: unknown[] = [];
   const launchModule = await phone.loadInApp("main", async () => {
@@ -87,7 +87,7 @@ it("puts the main app in the background while the system settings are open", asy
   expect(phone.foregroundApp).toBe("main");
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
 
-  // A hint over the settings closes when the user goes to the home screen.
+  // The main app's hint over the system settings closes when the user goes to the home screen.
   phone.main.onScriptLoaded(["floating"]);
   await Linking.openSettings();
   expect(phone.main.openOverlay("floating", {})).toBe(true);
@@ -133,7 +133,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
   ],
   ["an alert", [], ({ Alert }) => Alert.alert("Delete it?")],
 ])(
-  "when %s opens and closes over the main app, reports the app states %j",
+  "AppState changes when %s opens and closes over the main app: %j",
   async (_, expectedStates, open) => {
     const phone = new TestPhone({ permissions: { microphone: "denied" } });
     const modules = await phone.loadInApp("main", loadModules);
@@ -151,7 +151,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
   },
 );
 
-it("returns to Notes when the main app exits, if the keyboard opened the main app there", async () => {
+it("returns to Notes when the main app exits after the keyboard opened it from Notes", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.loadInApp("main", () => import("react-native"));
   phone.show("notes");
@@ -164,7 +164,7 @@ it("returns to Notes when the main app exits, if the keyboard opened the main ap
   await expect.poll(() => phone.foregroundApp).toBe("home");
 });
 
-it("keeps the main app in a picture-in-picture window until the user returns to it", async () => {
+it("shows the main app in a picture-in-picture window until the user returns to the app", async () => {
   const phone = new TestPhone();
   const { PictureInPictureModule } = await phone.loadInApp(
     "main",
@@ -182,7 +182,7 @@ it("keeps the main app in a picture-in-picture window until the user returns to 
   expect(phone.main.pictureInPicture).toBeNull();
 });
 
-it("opens the share sheet until the user closes it, and rejects a file that does not exist", async () => {
+it("share resolves when the user closes the share sheet, and rejects if the file doesn't exist", async () => {
   const phone = new TestPhone();
   const { FileShareModule } = await phone.loadInApp(
     "main",

@@ -3,12 +3,12 @@ import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrows
 import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
-/** The name under which the app registers its main window. */
+/** The name under which the app registers its root component. */
 const ROOT_COMPONENT = "talvoran";
 
 /**
- * Size of the picture-in-picture window and its distance from the screen's bottom right corner, in
- * layout points.
+ * Size of the picture-in-picture window, and its distance from the bottom right corner of the
+ * screen, in layout points.
  */
 export interface PictureInPictureWindow {
   width: number;
@@ -18,7 +18,7 @@ export interface PictureInPictureWindow {
 }
 
 const PICTURE_IN_PICTURE_WIDTH = 150;
-/** Keeps the window above the app names on the home screen. */
+/** Places the window above the app names on the home screen, so that it doesn't cover them. */
 const PICTURE_IN_PICTURE_POSITION = { right: 16, bottom: 116 };
 
 /**
@@ -31,11 +31,11 @@ export class MainApp {
   #isOpen = true;
   #initialLink: string | null = null;
   #launchInfo: AppLaunchInfo | null = null;
-  /** Whether the user has seen the app since it was opened or its script was restarted. */
+  /** Whether the app has been in the foreground since it was opened or its script was restarted. */
   #hasBeenShown = false;
   /**
-   * Whether the user opened the app before its script had run. The launch info must then survive
-   * the start of the script.
+   * Whether the user opened the app before its script had run. If so, the launch info is kept when
+   * the script starts.
    */
   #isWaitingForScript = false;
   #pictureInPicture: PictureInPictureWindow | null = null;
@@ -46,10 +46,10 @@ export class MainApp {
   constructor(private readonly phone: Phone) {}
 
   /**
-   * The app's state in React Native: "active" between `onResume` and `onPause` of its activity.
+   * The app's `AppState`: "active" between `onResume` and `onPause` of its activity.
    *
    * Another activity on top pauses the app: a web page, the share sheet or a permission request. A
-   * dialog does not pause it, and Android's list of keyboards is a dialog.
+   * dialog does not pause the app, and Android's list of keyboards is a dialog.
    */
   get appState(): AppState {
     const { foregroundApp, shareSheet, prompts } = this.phone;
@@ -58,7 +58,7 @@ export class MainApp {
     return foregroundApp === "main" && !coveringActivity ? "active" : "background";
   }
 
-  /** Notifies the app if its state has changed. */
+  /** Notifies the app if its `AppState` has changed. */
   updateAppState(): void {
     const state = this.appState;
     if (state === this.#appState) return;
@@ -67,15 +67,15 @@ export class MainApp {
   }
 
   /**
-   * The link that opened the app's window. Null if there was none, and after the window is closed.
+   * The link that opened the app's window. Null if the app was opened without a link or is closed.
    */
   get initialLink(): string | null {
     return this.#initialLink;
   }
 
   /**
-   * Called when the app's script starts. If the script has run before, the user returns to a window
-   * that was already open: the old link must not work again.
+   * Called when the app's script starts. If the script was restarted, resets the launch info, so
+   * that the app doesn't open the old link again.
    */
   onScriptStart(): void {
     this.#overlayComponent = null;
@@ -86,15 +86,18 @@ export class MainApp {
     this.#isWaitingForScript = false;
   }
 
-  /** Called when the app's script has run and has registered these components. */
+  /**
+   * Called when the app's script has run. `components` are the names of the React components that
+   * it has registered.
+   */
   onScriptLoaded(components: string[]): void {
     this.#registeredComponents = components;
     if (this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
   }
 
   /**
-   * How the user opened the app. Null before the app is first in the foreground, and after it is
-   * closed.
+   * How the user opened the app: with its icon or with a link. Null until the app is first in the
+   * foreground, and after it is closed.
    */
   get launchInfo(): AppLaunchInfo | null {
     return this.#launchInfo;
@@ -108,7 +111,7 @@ export class MainApp {
     this.#hasBeenShown = true;
     this.#isWaitingForScript = this.#registeredComponents.length === 0;
     this.#launchInfo = this.#createLaunchInfo(link);
-    // The delay lets the app render and subscribe to the event.
+    // Wait until the app has rendered and subscribed to the event.
     this.phone.clock.runAfter(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 
@@ -122,8 +125,8 @@ export class MainApp {
   }
 
   /**
-   * Closes the app's windows. The script keeps running, and the app renders from the start when it
-   * is opened again.
+   * Closes the app's windows but keeps its script running. The next time the app is opened, it
+   * renders from scratch.
    */
   close(): void {
     if (this.phone.foregroundApp === "main") this.phone.goHome();
@@ -165,10 +168,7 @@ export class MainApp {
     return this.#overlayComponent !== null;
   }
 
-  /**
-   * The app's picture-in-picture window over another app. Null when the user has returned to the
-   * main app.
-   */
+  /** The main app's picture-in-picture window. Null if it is not open. */
   get pictureInPicture(): PictureInPictureWindow | null {
     return this.#pictureInPicture;
   }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-it("records audio that is played while the browser still asks for microphone permission", async () => {
+it("records played audio while the browser is still asking for microphone permission", async () => {
   const { microphone } = new TestPhone();
   const close = vi.fn();
   let grantAccess = () => {};

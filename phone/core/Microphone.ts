@@ -8,8 +8,8 @@ export type SamplesCallback = (samples: Int16Array) => void;
 
 export interface AudioSource {
   /**
-   * Opens the audio source. Rejects with a message for the user. `onDisconnect` is called when the
-   * microphone is unplugged.
+   * Opens the audio source. If that fails, rejects with an error message for the user.
+   * `onDisconnect` is called when the microphone is unplugged.
    */
   open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle>;
 }
@@ -21,14 +21,14 @@ export interface MicrophoneHandle {
 
 /**
  * The microphone of the simulated phone. It records either the computer's microphone or audio that
- * is played into it.
+ * the simulator plays into it.
  */
 export class Microphone {
-  /** The computer's microphone. The browser page sets it; in Node tests, it is null. */
+  /** The computer's microphone. The browser page sets it. In Node tests, it is null. */
   computerSource: AudioSource | null = null;
   /**
-   * Why the computer's microphone could not be opened at the last attempt, as a sentence for the
-   * user. Empty if it was opened.
+   * The error message for the user if the computer's microphone could not be opened. Empty if the
+   * last attempt succeeded.
    */
   errorMessage = "";
   readonly #playback: PlaybackSource;
@@ -59,9 +59,8 @@ export class Microphone {
         closeOpenHandle();
         try {
           const newHandle = await this.#openSource(onSamples, onDisconnect);
-          // Opening can take long, because the browser first asks the user for permission. The
-          // caller may have closed the microphone since, or the user may have chosen another
-          // source.
+          // While the browser asked for permission, the caller may have closed the microphone, or
+          // the user may have chosen another source.
           if (attempt !== latestAttempt) {
             newHandle.close();
             return;
@@ -83,7 +82,7 @@ export class Microphone {
   }
 
   /**
-   * Plays audio into the microphone, and turns off the computer's microphone. Resolves when the
+   * Turns off the computer's microphone and plays audio into the simulated one. Resolves when the
    * audio has ended.
    */
   play(samples: Int16Array): Promise<void> {
@@ -105,8 +104,8 @@ export class Microphone {
         this.errorMessage = "";
         return handle;
       } catch (error) {
-        // Continue without the computer's microphone: the user can still play a sentence into this
-        // recording.
+        // Continue without the computer's microphone, because the user can still play a sample
+        // sentence into this recording.
         this.errorMessage = (error as Error).message;
         this.settings.update({ computerMicrophone: false });
       }

@@ -1,22 +1,19 @@
 import type { Emit } from "../contract";
 
-/**
- * Creates an app's instance of a native module. The operations of the module are the methods of the
- * instance.
- */
+/** Creates an app's instance of a native module. The app can call all methods of the instance. */
 export type ModuleFactory = (emit: Emit) => object;
 
 interface ModuleInstance {
   getConstants?(): Record<string, unknown>;
-  /** Called when the app's runtime ends. */
+  /** Called when the app's JavaScript runtime ends. */
   disconnect?(): void;
 }
 
 /**
- * One app's native modules, either those in the page or those in the Node process.
+ * The native modules of one app. The browser page and the Node process have separate registries.
  *
- * Calls to a module take effect in order: a call waits until the earlier calls to the same module
- * have settled.
+ * Calls to the same module run one after another: each call waits until the previous ones have
+ * settled.
  */
 export class ModuleRegistry {
   readonly moduleConstants: Record<string, Record<string, unknown>> = {};

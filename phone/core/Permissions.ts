@@ -26,7 +26,10 @@ export type PermissionResult = "granted" | "denied" | "never_ask_again";
 
 /** The permissions that the user has granted or denied. Both apps share them. */
 export class Permissions {
-  /** Permissions that the user has denied once. Android no longer asks after the second denial. */
+  /**
+   * Permissions that the user has denied once. After a second denial, Android no longer asks for
+   * them.
+   */
   readonly #deniedOnce = new Set<string>();
 
   constructor(
@@ -55,7 +58,7 @@ export class Permissions {
       this.settings.update({ permissions: { [setting]: "granted" } });
       return "granted";
     }
-    // Closing the prompt does not count as a denial.
+    // Dismissing the prompt does not count as a denial.
     if (choice === null) return "denied";
     if (!this.#deniedOnce.has(permission)) {
       this.#deniedOnce.add(permission);

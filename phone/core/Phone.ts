@@ -52,25 +52,25 @@ export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
 const MAX_LOG_ENTRIES = 5000;
 
-/** Replaces every web page while the simulated phone is offline. */
+/** Displayed instead of every web page while the simulated phone is offline. */
 const OFFLINE_PAGE_URL = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
 
 /**
- * The simulated phone without its user interface: it connects both apps to their native modules,
+ * The simulated phone without its user interface. It connects both apps to their native modules,
  * and keeps track of the app in the foreground.
  */
 export class Phone {
   readonly backend: NodeBackend;
-  /** Modules in the Node process that the simulator itself uses. */
+  /** Native modules in the Node process, for the simulator's own use. */
   readonly backendModules: BackendModules;
   readonly clock: Clock;
   readonly settings: SettingsStore;
   readonly prompts = new PromptQueue(() => this.notifyListeners());
   readonly shareSheet = new ShareSheet(() => this.notifyListeners());
   readonly permissions: Permissions;
-  /** The focused text field. */
+  /** The focused text field, as the keyboard sees it. */
   readonly hostField: HostField;
   readonly keyboard: SoftKeyboard;
   readonly main = new MainApp(this);
@@ -80,8 +80,8 @@ export class Phone {
   /** The app to which the user returns from the system settings. */
   #appBelowSettings: ForegroundApp = "home";
   /**
-   * The app to which the user returns from the main app. This is Notes if the keyboard opened the
-   * main app there.
+   * The app to which the user returns from the main app: Notes if the keyboard opened the main app
+   * from there, otherwise the home screen.
    */
   #appBelowMain: ForegroundApp = "home";
   #settingsPage: SettingsPage = "app";
@@ -102,7 +102,8 @@ export class Phone {
       this.settings,
       this.clock,
       (event, payload) => {
-        // Android sends the events of a text field only to the keyboard that is in use.
+        // Android sends text field events only to the active keyboard, so skip them while the plain
+        // keyboard is open.
         if (this.keyboard.visibleKeyboard !== "plain") this.emit("keyboard", event, payload);
       },
       (callback) => this.afterDelivery(callback),
@@ -121,9 +122,9 @@ export class Phone {
     this.subscribe(() => this.main.updateAppState());
   }
 
-  // Functions that need a browser. The page replaces them.
+  // Callbacks that need a browser. The page replaces these default implementations.
 
-  /** Called when a text field loses the focus, so that its element loses it, too. */
+  /** Called when a text field loses the focus, so that the page can blur its DOM element. */
   onBlur: (textField: TextField) => void = () => {};
   copyText: (text: string) => Promise<void> = async () => {};
   onAudioLevels: (levels: number[]) => void = () => {};
@@ -131,7 +132,7 @@ export class Phone {
   vibrate: (pattern: HapticPattern) => void = () => {};
 
   /**
-   * Calls `callback` when the keyboard has received all earlier events. The page replaces this
+   * Calls `callback` after the keyboard has received all events sent so far. The page replaces this
    * function, because events take longer to reach an iframe.
    */
   afterDelivery = (callback: () => void): void => this.clock.defer(callback);
@@ -141,12 +142,12 @@ export class Phone {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Calls the listeners, so that the page re-renders. */
+  /** Calls all listeners, so that the page re-renders. */
   notifyListeners(): void {
     for (const listener of [...this.#listeners]) listener();
   }
 
-  // The colour scheme
+  // Color scheme
 
   get colorScheme(): "light" | "dark" {
     if (this.#nightMode !== "unspecified") return this.#nightMode;
@@ -154,8 +155,8 @@ export class Phone {
   }
 
   /**
-   * Sets the color scheme that an app requests. It replaces the system's scheme in both apps,
-   * because they share one Android process.
+   * Sets the color scheme that an app requests. It overrides the system's color scheme in both
+   * apps, because they share one Android process.
    */
   setNightMode(mode: NightMode): void {
     const previousScheme = this.colorScheme;
@@ -169,9 +170,9 @@ export class Phone {
 
   // The apps' runtimes
 
-  /** Called when an app's runtime starts. This also ends the previous runtime of the same app. */
+  /** Called when an app's JavaScript runtime starts. Ends the app's previous runtime. */
   connect(app: AppName): NativeBridge {
-    // Closes the microphone and the sockets of the previous runtime.
+    // Close the microphone and the sockets of the previous runtime.
     this.#disconnectCallbacks.get(app)?.();
     if (app === "keyboard") {
       this.keyboard.onScriptStart();
@@ -250,7 +251,7 @@ export class Phone {
     const hasChanged = app !== this.#foregroundApp;
     if (hasChanged) this.blurField();
     this.#foregroundApp = app;
-    // An overlay belongs to the app below it, so it closes when another app opens.
+    // An overlay belongs to the app that it covers, so close it when another app opens.
     this.main.closeOverlay();
     if (!hasChanged) return;
     if (app === "main") this.main.open(link);
@@ -263,8 +264,8 @@ export class Phone {
   }
 
   /**
-   * Returns from the main app to the app below it. Called when the main app exits, or when it does
-   * not handle the back button.
+   * Returns to the app from which the main app was opened. Called when the main app exits, or when
+   * it does not handle the back button.
    */
   leaveMainApp(): void {
     this.show(this.#appBelowMain);
@@ -284,7 +285,7 @@ export class Phone {
 
   /**
    * Handles the back button: closes the topmost prompt, sheet, overlay, keyboard or web page. If
-   * none is open, the main app decides what to do, and any other app is closed.
+   * none is open, the main app handles the button itself, and any other app closes.
    */
   goBack(): void {
     if (this.prompts.current) this.prompts.choose(null);
@@ -316,7 +317,7 @@ export class Phone {
   }
 
   /**
-   * Returns the address from which to load a web page. Pages of the product website come from the
+   * Returns the URL from which to load a web page. Pages of the product website are loaded from the
    * development server instead.
    */
   async resolveWebUrl(url: string): Promise<string> {
@@ -344,8 +345,8 @@ export class Phone {
   }
 
   /**
-   * Removes the focus from the text field and closes the keyboard. With an argument, only if that
-   * field has the focus.
+   * Removes the focus from the focused text field and closes the keyboard. If `textField` is given,
+   * does this only if that field has the focus.
    */
   blurField(textField?: TextField): void {
     const focusedField = this.hostField.textField;

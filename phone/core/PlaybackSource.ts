@@ -15,10 +15,13 @@ const BUILT_IN_MICROPHONE: AudioDeviceInfo = {
   device_type: "BuiltIn",
 };
 const DELIVERY_INTERVAL_MS = 20;
-/** Limits the silence that is delivered after the computer has been asleep. */
+/**
+ * Maximum length of audio to deliver at once. Without this limit, hours of silence would be
+ * delivered after the computer has been asleep.
+ */
 const MAX_GAP_MS = 10_000;
 
-/** An audio source that plays sounds in real time, with silence between them. */
+/** An audio source that plays queued sounds in real time, with silence between them. */
 export class PlaybackSource implements AudioSource {
   readonly #listeners = new Set<SamplesCallback>();
   readonly #queue: QueuedSound[] = [];
@@ -28,8 +31,8 @@ export class PlaybackSource implements AudioSource {
   constructor(private readonly clock: Clock) {}
 
   async open(onSamples: SamplesCallback) {
-    // `onSamples` can be registered twice for a moment, so each registration needs its own
-    // function.
+    // Wrap `onSamples`, because the same function can be registered twice for a moment, and a `Set`
+    // would store it only once.
     const listener: SamplesCallback = (samples) => onSamples(samples);
     this.#listeners.add(listener);
     this.#startDelivery();
@@ -37,8 +40,8 @@ export class PlaybackSource implements AudioSource {
   }
 
   /**
-   * Plays a sound after those that are already queued. Resolves when it has ended, whether or not
-   * an app was recording.
+   * Adds a sound to the queue. Resolves when the sound has been played, even if no app was
+   * recording.
    */
   play(samples: Int16Array): Promise<void> {
     return new Promise((onEnd) => {
@@ -47,7 +50,7 @@ export class PlaybackSource implements AudioSource {
     });
   }
 
-  /** Ends the current sound and drops the queued ones. */
+  /** Stops the current sound and clears the queue. */
   stop(): void {
     for (const sound of this.#queue.splice(0)) sound.onEnd();
   }
@@ -55,7 +58,7 @@ export class PlaybackSource implements AudioSource {
   #startDelivery(): void {
     if (this.#isRunning) return;
     this.#isRunning = true;
-    // `performance.now()` continues evenly when the system time changes.
+    // Use `performance.now()`, because it isn't affected by changes of the system time.
     this.#deliveredUntil = performance.now();
     this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
   }
@@ -64,8 +67,8 @@ export class PlaybackSource implements AudioSource {
     const now = performance.now();
     const elapsedMs = Math.min(now - this.#deliveredUntil, MAX_GAP_MS);
     this.#deliveredUntil = now;
-    // Deliver everything in one block, because the apps use the arrival time and the length of the
-    // first block to calculate when the recording began.
+    // Deliver all audio in one block. The apps calculate the start of the recording from the first
+    // block's arrival time and length.
     if (elapsedMs > 0) this.#deliverSamples(elapsedMs);
     this.#isRunning = this.#listeners.size > 0 || this.#queue.length > 0;
     if (this.#isRunning)

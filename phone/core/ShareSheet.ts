@@ -13,7 +13,9 @@ export class ShareSheet {
     return this.#current?.file ?? null;
   }
 
-  /** Opens the sheet. Resolves when it is closed, even if the user has not shared the file. */
+  /**
+   * Opens the share sheet. Resolves when it is closed, whether or not the user has shared the file.
+   */
   show(file: SharedFile): Promise<void> {
     this.close();
     return new Promise((onClose) => {

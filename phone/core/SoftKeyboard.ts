@@ -3,12 +3,12 @@ import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /**
- * The on-screen keyboard: Talvoran's if the user has enabled and chosen it, otherwise the phone's
+ * The on-screen keyboard: Talvoran's if the user has enabled and selected it, otherwise the phone's
  * plain keyboard.
  */
 export class SoftKeyboard {
   #visibleKeyboard: "talvoran" | "plain" | null = null;
-  /** Whether Talvoran's script has run. The user can tap a text field before that. */
+  /** Whether Talvoran's script has run. The user can open the keyboard before that. */
   #isScriptLoaded = false;
   #isMounted = false;
   #appState: AppState = "background";
@@ -22,8 +22,8 @@ export class SoftKeyboard {
   }
 
   /**
-   * The keyboard's state in React Native. It becomes "active" before the keyboard first opens, and
-   * stays active while the keyboard is hidden.
+   * The keyboard's `AppState`. It becomes "active" before the keyboard first opens, and stays
+   * active while the keyboard is hidden.
    */
   get appState(): AppState {
     return this.#appState;
@@ -34,8 +34,8 @@ export class SoftKeyboard {
   }
 
   /**
-   * Opens the keyboard for the focused field. If the keyboard is already open, notifies it of the
-   * new field.
+   * Opens the keyboard for the focused field. If the keyboard is already open, notifies it that the
+   * field has changed.
    */
   show(): void {
     const keyboard = isTalvoranActive(this.phone.settings.current) ? "talvoran" : "plain";
@@ -89,8 +89,8 @@ export class SoftKeyboard {
   }
 
   /**
-   * Android stops the service of a keyboard when the user chooses another one. This also unmounts
-   * the keyboard's user interface.
+   * Called when the user selects another keyboard. Android then stops the keyboard's service, which
+   * also unmounts its user interface.
    */
   #endService(): void {
     if (this.#isMounted) this.#emitToKeyboard("unmountRoot", { component: "keyboard" });

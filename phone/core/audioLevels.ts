@@ -7,7 +7,7 @@ import { SAMPLE_RATE } from "../audioFiles";
 const QUIET_ROOM_DECIBELS = -50;
 const LOUD_SPEECH_DECIBELS = -4;
 
-/** Returns the volume of the samples, from 0 (silence) to 1. */
+/** Returns the volume of the samples, from 0 (silence) to 1 (loud speech). */
 function computeLevel(samples: Int16Array): number {
   let energy = 0;
   for (const sample of samples) energy += sample * sample;
@@ -16,7 +16,8 @@ function computeLevel(samples: Int16Array): number {
     1,
     Math.max(0, (decibels - QUIET_ROOM_DECIBELS) / (LOUD_SPEECH_DECIBELS - QUIET_ROOM_DECIBELS)),
   );
-  // The fourth power keeps background noise near 0 and makes every syllable visible.
+  // The fourth power keeps background noise near 0 and makes every syllable visible in the level
+  // display.
   return normalizedLevel ** 4;
 }
 
@@ -33,7 +34,8 @@ export function computeLevels(samples: Int16Array): number[] {
 const LONG_SILENCE_SAMPLES = 10 * SAMPLE_RATE;
 
 /**
- * Calls `onSilence` when there has been no sound for 10 seconds, and again only after a new sound.
+ * Calls `onSilence` after 10 seconds without sound. Calls it again only if there was a sound in
+ * between.
  */
 export class SilenceDetector {
   #silentSampleCount = 0;

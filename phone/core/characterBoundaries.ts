@@ -3,7 +3,7 @@ import { splitGraphemes } from "unicode-segmenter/grapheme";
 const isHighSurrogate = (codeUnit: number) => codeUnit >= 0xd800 && codeUnit <= 0xdbff;
 const isLowSurrogate = (codeUnit: number) => codeUnit >= 0xdc00 && codeUnit <= 0xdfff;
 
-/** Returns true if `position` is between the two code units of one character. */
+/** Returns whether `position` is inside a surrogate pair. */
 export function isInsideSurrogatePair(text: string, position: number): boolean {
   if (position <= 0 || position >= text.length) return false;
   return (
@@ -12,8 +12,7 @@ export function isInsideSurrogatePair(text: string, position: number): boolean {
 }
 
 /**
- * Returns where the text before `position` ends after backspace has been pressed `backspaceCount`
- * times.
+ * Returns the start of the text that `backspaceCount` backspaces would delete before `position`.
  */
 export function findDeletionStart(text: string, position: number, backspaceCount: number): number {
   let start = position;
@@ -23,7 +22,7 @@ export function findDeletionStart(text: string, position: number, backspaceCount
       remainingCount--;
       continue;
     }
-    // No character extends across a line break, so only the current line needs to be segmented.
+    // Segment only the current line, because no character extends across a line break.
     const lineStart = text.lastIndexOf("\n", start - 1) + 1;
     const graphemes = [...splitGraphemes(text.slice(lineStart, start))];
     for (const grapheme of graphemes.slice(-remainingCount)) start -= grapheme.length;

@@ -1,10 +1,11 @@
 /**
- * The time and the timers of the simulated phone. Tests can replace the clock or use fake timers.
+ * Provides the time and the timers of the simulated phone. Tests can replace the clock or use fake
+ * timers.
  */
 export interface Clock {
   now(): number;
   runAfter(delayMs: number, callback: () => void): () => void;
-  /** Runs the callback in a later task, never before the current one has ended. */
+  /** Runs the callback in a new task after the current one has ended. */
   defer(callback: () => void): void;
 }
 
@@ -23,7 +24,7 @@ export const systemClock: Clock = {
 const deferredCallbacks: (() => void)[] = [];
 let channel: MessageChannel | undefined;
 
-// A timer of 0 ms can take 4 ms in a browser. A message takes no such delay.
+// Use a message instead of `setTimeout`, because browsers can delay a timer of 0 ms by 4 ms.
 function deferInBrowser(callback: () => void): void {
   if (!channel) {
     channel = new MessageChannel();

@@ -22,7 +22,9 @@ import { StoreReviewModule } from "./modules/StoreReviewModule";
 import { SystemModule } from "./modules/SystemModule";
 import type { BackendModules, Phone } from "./Phone";
 
-/** Returns the factories of an app's native modules that need no Node process, by module name. */
+/**
+ * Returns factories for an app's native modules that don't need the Node process, by module name.
+ */
 export function createModuleFactories(
   phone: Phone,
   app: AppName,

@@ -2,12 +2,12 @@ import { type AppName, KEYBOARD_ID } from "../contract";
 import type { Phone } from "../core/Phone";
 import type { FrameConnection } from "../react-native/bridge";
 
-/** The iframes in which the apps run, and their connections to the simulated phone. */
+/** The apps' iframes and their connections to the simulated phone. */
 export class AppFrames {
   /** Resolves when the scripts of both apps have run. */
   readonly scriptsLoaded: Promise<unknown>;
   readonly #loadCallbacks = new Map<AppName, () => void>();
-  /** Callbacks that wait until the keyboard has received all earlier events. */
+  /** Callbacks for the marker messages that the keyboard has not acknowledged yet. */
   readonly #deliveryCallbacks: (() => void)[] = [];
 
   constructor(private readonly phone: Phone) {
@@ -22,7 +22,7 @@ export class AppFrames {
     return document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`)?.contentDocument;
   }
 
-  /** Restarts an app's script; its stored data remains. Resolves when the script has run. */
+  /** Restarts an app's script and keeps the app's stored data. Resolves when the script has run. */
   restart(app: AppName): Promise<void> {
     this.getDocument(app)?.location.reload();
     return this.#waitForScript(app);
@@ -41,7 +41,8 @@ export class AppFrames {
     );
     const confirmDelivery = () => this.#deliveryCallbacks.shift()?.();
     if (app === "keyboard") {
-      // The previous script cannot confirm its delivery markers any more.
+      // The previous script can't acknowledge its marker messages any more, so call their callbacks
+      // now.
       while (this.#deliveryCallbacks.length > 0) confirmDelivery();
       phone.afterDelivery = (callback) =>
         phone.clock.defer(() => {
@@ -73,8 +74,8 @@ export class AppFrames {
 }
 
 /**
- * Converts a value to what React Native can pass between native code and JavaScript: without
- * undefined members, and with null instead of NaN or infinite numbers.
+ * Converts a value to data that React Native can pass between native code and JavaScript. Omits
+ * undefined properties, and replaces NaN and infinite numbers with null.
  */
 function toPlainData(value: unknown): unknown {
   if (typeof value === "number") return Number.isFinite(value) ? value : null;

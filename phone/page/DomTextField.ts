@@ -16,7 +16,7 @@ const KEYBOARD_TYPES: Record<string, number> = {
   "visible-password": 7,
 };
 
-/** A text field of the page or of the main app's iframe, for the keyboard to write into. */
+/** Lets the keyboard edit a DOM text field in the simulator's page or in the main app's iframe. */
 export class DomTextField implements TextField {
   constructor(
     readonly element: TextElement,
@@ -62,10 +62,10 @@ export class DomTextField implements TextField {
     element.setRangeText(fittingText, start, end, "end");
     const caret = start + fittingText.length;
     const insertedValue = element.value;
-    // React notices a changed text only by this event.
+    // React detects the changed text only through this event.
     element.dispatchEvent(new Event("input", { bubbles: true }));
-    // If the app has changed the text, for example to capitals, the browser has moved the caret to
-    // the end.
+    // If the app has changed the text again, for example to capitals, the browser has moved the
+    // caret to the end. Restore the caret.
     if (element.value !== insertedValue) element.setSelectionRange(caret, caret);
   }
 
@@ -98,14 +98,14 @@ const TEXT_FIELD_SELECTOR =
 const isTextElement = (node: EventTarget | null): node is TextElement =>
   (node as Element | null)?.matches?.(TEXT_FIELD_SELECTOR) ?? false;
 
-/** Returns the focus from the settings drawer to the text field. */
+/** Focuses the phone's text field again after the user has clicked in the settings drawer. */
 export function restoreFieldFocus(phone: Phone): void {
   (phone.hostField.textField as DomTextField | null)?.element.focus();
 }
 
 /**
- * Opens the keyboard for the text fields of a document, and reports changes that the keyboard has
- * not made.
+ * Opens the keyboard when a text field in this document gets the focus. Reports text changes that
+ * the keyboard has not made.
  */
 export function watchTextFields(
   phone: Phone,
@@ -125,9 +125,9 @@ export function watchTextFields(
     if (!isTextElement(target)) return;
     setTimeout(() => {
       const { activeElement } = appDocument;
-      // The field stays the active element when the browser window loses the focus. The settings
-      // drawer is not part of the phone: the user can, for example, simulate a phone call there
-      // while typing.
+      // Keep the keyboard open if the whole browser window has lost the focus, or if the user
+      // clicks in the settings drawer. In the drawer, the user can, for example, simulate a phone
+      // call while typing.
       if (activeElement === target || activeElement?.closest(".drawer")) return;
       phone.blurField(getTextField(target));
     });

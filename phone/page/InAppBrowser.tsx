@@ -4,7 +4,7 @@ import type { Phone } from "../core/Phone";
 import { CloseIcon } from "./icons";
 import "./web-page.css";
 
-/** Displays a web page over the main app. The last page stays visible while it slides out. */
+/** Displays a web page over the main app. A closed page stays visible while it slides out. */
 export function InAppBrowser({ phone }: { phone: Phone }) {
   const openPage = phone.main.webPage;
   const [visiblePage, setVisiblePage] = useState<InAppBrowserOptions | null>(null);
@@ -30,7 +30,7 @@ function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOp
     const handleMessage = ({ source, data }: MessageEvent<{ title?: unknown; link?: unknown }>) => {
       if (source !== frameRef.current?.contentWindow) return;
       if (typeof data?.title === "string") setTitle(data.title);
-      // A web page can open Talvoran, but no other app.
+      // Web pages can open Talvoran, but no other apps.
       if (typeof data?.link === "string" && data.link.startsWith("talvoran:"))
         phone.openLink(data.link);
     };
@@ -39,8 +39,8 @@ function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOp
   }, [phone]);
   useEffect(
     () => () => {
-      // When a focused iframe is removed, the window loses the focus. Without the focus, the
-      // browser forbids copying text.
+      // The window loses the focus when a focused iframe is removed. Restore the focus, because
+      // browsers forbid copying text without it.
       if (!document.hasFocus()) window.focus();
     },
     [],

@@ -8,8 +8,8 @@ export function Keyboard({ phone }: { phone: Phone }) {
   const { visibleKeyboard } = phone.keyboard;
   const style = { height: KEYBOARD_HEIGHT };
   return (
-    // While the keyboard slides out, the click of the tap that closed it must not hit the app
-    // below.
+    // This container still receives clicks while the keyboard slides out. Otherwise, the tap that
+    // closes the keyboard would also click the app below.
     <div onMouseDown={keepFocus}>
       <div className="keyboard" data-shown={visibleKeyboard === "talvoran"} style={style}>
         <iframe

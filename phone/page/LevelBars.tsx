@@ -14,7 +14,7 @@ export function LevelBars({ phone }: { phone: Phone }) {
       }
     };
     updateBars([]);
-    // Update the bars without React, because the levels change ten times a second.
+    // Update the bars without a re-render, because the levels change ten times a second.
     phone.onAudioLevels = isRecording ? updateBars : () => {};
   }, [phone, isRecording]);
   return (

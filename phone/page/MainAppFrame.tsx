@@ -15,8 +15,8 @@ function getClipPath(
 }
 
 /**
- * The main app. While another app is in the foreground, only the overlay or the picture-in-picture
- * window is visible.
+ * Displays the main app. While another app is in the foreground, only the main app's overlay or
+ * picture-in-picture window is visible.
  */
 export function MainAppFrame({ phone }: { phone: Phone }) {
   const frameRef = useRef<HTMLIFrameElement>(null);
@@ -26,7 +26,8 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
   useLayoutEffect(() => {
     const element = frameRef.current;
     element?.contentDocument?.documentElement.toggleAttribute("data-over", isOverOtherApp);
-    // The click of the tap that closed the window must not hit the app below.
+    // Block clicks for 300 ms after the window has closed. Otherwise, the tap that closed the
+    // window would also click the app below.
     return isOverOtherApp
       ? () => void element?.animate([BLOCK_CLICKS_STYLE, BLOCK_CLICKS_STYLE], 300)
       : undefined;
@@ -40,7 +41,8 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
       className="app"
       data-shown={isInForeground || isOverOtherApp}
       data-over={isOverOtherApp}
-      // Outside the picture-in-picture window, touches must reach the app below.
+      // Clip the iframe to the picture-in-picture window, so that touches outside the window reach
+      // the app below.
       style={{
         clipPath:
           isOverOtherApp && pictureInPicture && !hasOverlay

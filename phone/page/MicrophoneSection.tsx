@@ -21,13 +21,13 @@ const MICROPHONE_STATES: { name: string; change: SettingsChange }[] = [
   { name: "Broken", change: { ...MICROPHONE_FREE, microphoneBroken: true } },
 ];
 
-/** Lets the user play sentences into the microphone and simulate problems with it. */
+/** Lets the user play sentences into the simulated microphone and simulate microphone problems. */
 export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect: () => void }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
     phone.settings.current;
   const { spoken, hasPlaybackError, toggleSentence } = useSpokenSentence(phone);
-  // This component is removed if the page loses the connection to the phone. The computer's
-  // microphone must not stay open then.
+  // Turn off the computer's microphone when this component unmounts, which happens if the page
+  // loses the connection to the phone.
   useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
   const stateIndex = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
@@ -50,7 +50,8 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
           spoken={spoken?.sentence === sentence ? spoken : null}
           onPress={() => {
             toggleSentence(sentence);
-            // Closes the drawer, which can cover the phone, because the user taps there next.
+            // Close the drawer, because it can cover the phone, and the user taps on the phone
+            // next.
             onSelect();
           }}
         />
@@ -82,7 +83,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
 
 interface SpokenSentence {
   sentence: SampleSentence;
-  /** The length of the sentence in seconds. Undefined while the sentence waits for a recording. */
+  /** Length of the sentence in seconds. Undefined until playback starts. */
   durationSeconds?: number;
 }
 
@@ -111,8 +112,8 @@ function SentenceButton(props: {
 }
 
 /**
- * Plays the chosen sentence as soon as an app records. Until that recording has ended, the
- * computer's microphone is off, so that the browser does not ask the user for permission.
+ * Plays the selected sentence as soon as an app starts recording. The computer's microphone stays
+ * off until the recording has ended, so that the browser doesn't ask for permission.
  */
 function useSpokenSentence(phone: Phone) {
   const [spoken, setSpoken] = useState<SpokenSentence | null>(null);
@@ -141,7 +142,8 @@ function useSpokenSentence(phone: Phone) {
   }, [phone, pendingSentence, isRecording]);
 
   useEffect(() => {
-    // The rest of the sentence must not be played into the next recording.
+    // Stop the sentence when the recording ends, so that the rest isn't played into the next
+    // recording.
     if (!isRecording) phone.microphone.stopPlaying();
   }, [phone, isRecording]);
 

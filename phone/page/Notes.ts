@@ -5,7 +5,7 @@ import { DomTextField } from "./DomTextField";
 
 const NOTES_STORAGE_KEY = "phone-notes";
 
-/** The Notes app, in which the user can try the keyboard. */
+/** The Notes app, in which the user can try out the keyboard. */
 export class Notes {
   #textField: DomTextField | null = null;
   onComposingChange: (range: TextRange | null) => void = () => {};
@@ -21,8 +21,8 @@ export class Notes {
   }
 
   /**
-   * Returns the app's text field. The settings can change the ID of the host app. After that, the
-   * field counts as a different one.
+   * Returns the app's text field. If the host app's ID has been changed in the simulator's
+   * settings, creates a new `DomTextField`, so that the keyboard treats it as a different field.
    */
   getTextField(element: HTMLTextAreaElement): DomTextField {
     const { bundleId } = this.phone.settings.current.host;
@@ -47,17 +47,18 @@ export class Notes {
 
   /** Opens the app and focuses its text field. */
   open(): HTMLTextAreaElement {
-    // Render at once, because a hidden text field cannot get the focus.
+    // Render synchronously, because a hidden text field can't get the focus.
     flushSync(() => this.phone.show("notes"));
     this.element.focus();
     return this.element;
   }
 
-  /** Changes the text as if the user had written it, and focuses the text field. */
+  /** Changes the text without the keyboard, and focuses the text field. */
   setText(text: string, start = text.length, end = start): void {
     const element = this.open();
     const current = this.getState();
-    // Announce only real changes, because the keyboard waits for the report of an announced change.
+    // Ignore calls that change nothing. After `hostWillChange`, the keyboard waits for a report of
+    // the change.
     if (text === current.text && start === current.selectionStart && end === current.selectionEnd)
       return;
     this.phone.hostField.hostWillChange();

@@ -14,8 +14,8 @@ export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolea
       {/* A tap on this label focuses the text field, which ends above the keyboard. */}
       <label className="sheet">
         {composingRange && (
-          // Part of a text field's content cannot be underlined, so this copy below the field has
-          // the underline.
+          // Browsers can't underline part of a text field's content. This copy behind the field
+          // displays the underline.
           <div className="composing" aria-hidden="true">
             {text.slice(0, composingRange.start)}
             <u>{text.slice(composingRange.start, composingRange.end)}</u>
@@ -25,7 +25,7 @@ export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolea
           aria-label="Note"
           placeholder="Tap here to type or dictate."
           spellCheck={false}
-          // Keeps the keyboard of a tablet closed.
+          // Prevents tablets from opening their own keyboard.
           inputMode="none"
           defaultValue={text}
           onInput={({ currentTarget }) => {

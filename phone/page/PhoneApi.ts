@@ -9,7 +9,9 @@ declare global {
   }
 }
 
-/** Controls the simulated phone from scripts and tests, as `window.phone`. */
+/**
+ * The API with which scripts and tests control the simulated phone. Available as `window.phone`.
+ */
 export class PhoneApi {
   /** Resolves when the main app has rendered and the keyboard's script has run. */
   readonly ready: Promise<void>;
@@ -39,8 +41,8 @@ export class PhoneApi {
 
   readonly microphone = {
     /**
-     * Plays an audio file into the microphone. The browser must be able to decode it. Resolves when
-     * the audio has ended.
+     * Plays an audio file into the simulated microphone. The browser must be able to decode the
+     * file. Resolves when the audio has ended.
      */
     play: async (url: string) => {
       const samples = await loadSamples(url);
@@ -73,7 +75,7 @@ export class PhoneApi {
     this.#requirePhone().phone.main.close();
   }
 
-  /** Restarts an app. Some settings take effect only then. */
+  /** Restarts an app's script. Some settings take effect only after a restart. */
   restart(app: AppName): Promise<void> {
     return this.#requirePhone().frames.restart(app);
   }
@@ -87,8 +89,8 @@ export class PhoneApi {
   }
 
   /**
-   * Erases the simulated phone and reloads the page. With `forNewUser`, Talvoran has just been
-   * installed; otherwise, it is signed in to the demo account.
+   * Erases the simulated phone and reloads the page. If `forNewUser` is true, the phone starts as
+   * if Talvoran had just been installed. Otherwise, it is signed in to the demo account.
    */
   reset(forNewUser = false): void {
     this.#requirePhone().reset(forNewUser);

@@ -41,7 +41,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   const [isDrawerOpen, setDrawerOpen] = useState(false);
   const { errorMessage } = phone.microphone;
   useEffect(() => {
-    // The drawer explains the error and offers sentences to play instead.
+    // Open the drawer, because it explains the error and offers sentences to play instead.
     if (errorMessage) setDrawerOpen(true);
   }, [errorMessage]);
 
@@ -98,7 +98,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
 }
 
 /**
- * Keeps the focus in the text field when the user clicks next to the phone, for example to activate
+ * Keeps the focus in the text field when the user clicks outside the phone, for example to activate
  * the browser window.
  */
 function keepFocusOnOutsideClick(event: MouseEvent): void {
@@ -118,22 +118,21 @@ function useRenderOnPhoneChange(phone: Phone): void {
   useLayoutEffect(() => phone.subscribe(rerender), [phone]);
 }
 
-/** Displays a vibration of the phone as a small movement. */
+/** Moves the element slightly, to visualize a vibration of the phone. */
 function animateVibration(element: HTMLElement | null): void {
   if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
-  // Start with the next frame. A change now would delay the text of the pressed key.
+  // Wait for the next frame, because a change now would delay the display of the typed letter.
   requestAnimationFrame(() =>
     element?.animate({ translate: ["0", "0 0.8px", "0 -0.5px", "0"] }, { duration: 60 }),
   );
 }
 
-/** Returns the scale at which the phone fits into the browser window, but at most 1. */
+/** Returns the scale at which the phone fits into the browser window. The maximum is 1. */
 function usePhoneScale(width: number, height: number): number {
   const [scale, setScale] = useState(1);
   useLayoutEffect(() => {
     const updateScale = () => {
-      // `window.innerWidth` is too large in a mobile browser, because it grows with the content of
-      // the page.
+      // Don't use `window.innerWidth`, because it grows with the page's content in mobile browsers.
       const { clientWidth, clientHeight } = document.documentElement;
       setScale(
         Math.min(

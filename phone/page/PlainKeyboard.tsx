@@ -7,8 +7,7 @@ const LETTER_ROWS = ["qwertyuiop", "asdfghjkl", "zxcvbnm"] as const;
 const SYMBOL_ROWS = ["1234567890", "@#&-_+()/", "\"':;!?%"] as const;
 
 /**
- * The keyboard that comes with the phone. It is used while Talvoran's keyboard is disabled or not
- * chosen.
+ * The phone's preinstalled keyboard. It opens when Talvoran's keyboard is disabled or not selected.
  */
 export function PlainKeyboard({ field }: { field: HostField }) {
   const [isShifted, setShifted] = useState(false);

@@ -5,7 +5,7 @@ import { StarIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./prompt.css";
 
-/** Displays a prompt of the system over the current app. */
+/** Displays the current system prompt over the open app. */
 export function PromptSheet({ phone }: { phone: Phone }) {
   const prompt = phone.prompts.current;
   if (!prompt) return null;

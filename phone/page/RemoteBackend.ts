@@ -10,7 +10,7 @@ import {
 
 type HelloMessage = Extract<MessageToPage, { type: "hello" }>;
 
-/** Connects the page to the native modules in the Node process, through a WebSocket. */
+/** Connects the page to the native modules in the Node process through a WebSocket. */
 export class RemoteBackend implements NodeBackend {
   readonly deviceId: string;
   readonly architecture: string;
@@ -38,8 +38,8 @@ export class RemoteBackend implements NodeBackend {
   }
 
   /**
-   * Connects to the Node process. `onClose` is called when the connection ends, with true if the
-   * phone was opened in another tab.
+   * Connects to the Node process. `onClose` is called when the connection ends. Its argument is
+   * true if the phone was opened in another tab.
    */
   static open(
     onReload: () => void,
@@ -47,8 +47,8 @@ export class RemoteBackend implements NodeBackend {
   ): Promise<RemoteBackend> {
     const socket = new WebSocket(`ws://${location.host}/phone`);
     socket.binaryType = "arraybuffer";
-    // The delay prevents a message while the user leaves the page, because Firefox already closes
-    // the socket then.
+    // Delay the call, so that no message appears when the user leaves the page. Firefox closes the
+    // socket before the page disappears.
     socket.onclose = ({ code }) => setTimeout(onClose, 500, code === OPENED_ELSEWHERE_CODE);
     return new Promise((resolve) => {
       socket.onmessage = ({ data }) => {

@@ -18,7 +18,7 @@ function confirmResetForNewUser(): void {
   if (confirm(message)) window.phone.reset(true);
 }
 
-/** The settings of the simulated phone. In a narrow window, the drawer opens over the phone. */
+/** The settings of the simulated phone. In a narrow window, the drawer covers the phone. */
 export function SettingsDrawer(props: { phone: Phone; isOpen: boolean; onClose: () => void }) {
   const { phone, isOpen, onClose } = props;
   const settings = phone.settings.current;

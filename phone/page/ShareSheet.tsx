@@ -13,10 +13,10 @@ const MIME_TYPES: Record<string, string> = {
   json: "text/plain",
 };
 
-/** The preview of a text file shows this many bytes from its end. */
+/** Maximum length of the preview of a text file. The preview shows the end of the file. */
 const MAX_PREVIEW_BYTES = 4000;
 
-/** Android's share sheet. Here, the user can download the file to the computer. */
+/** Android's share sheet. In the simulator, the user can download the shared file. */
 export function ShareSheet({ phone }: { phone: Phone }) {
   const { file } = phone.shareSheet;
   if (!file) return null;

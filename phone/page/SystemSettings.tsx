@@ -16,7 +16,7 @@ const PAGE_TITLES: Record<SettingsPage, string> = {
 const KEYBOARD_WARNING =
   "Talvoran can see everything that you type with it, including passwords and card numbers. Enable it?";
 
-/** The pages of the system settings that Talvoran opens. */
+/** The simulated system settings. They contain only the pages that Talvoran opens. */
 export function SystemSettings({ phone }: { phone: Phone }) {
   const isVisible = phone.foregroundApp === "settings";
   return (
@@ -102,7 +102,7 @@ function SettingRow(props: {
   title: string;
   text: string;
   isOn: boolean;
-  /** Without this callback, the switch is disabled. */
+  /** If undefined, the switch is disabled. */
   onChange?: (isOn: boolean) => void;
 }) {
   const { icon, title, text, isOn, onChange } = props;

@@ -14,12 +14,12 @@ export const computerMicrophone: AudioSource = {
   },
 };
 
-/** Messages for the user, by the name of the browser's error. */
+/** Error messages for the user, by the name of the browser's error. */
 const ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: "The browser doesn't let this page listen.",
   NotFoundError: "This computer has no microphone.",
   NotReadableError: "Another program is using the microphone.",
-  // Firefox 140 cannot open a microphone at a sample rate other than the microphone's own.
+  // Firefox 140 throws this error, because it can record only at the microphone's own sample rate.
   NotSupportedError: "This browser is too old to hear you.",
 };
 
@@ -29,8 +29,8 @@ async function openMicrophone(
 ): Promise<MicrophoneHandle> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
   const [track] = stream.getAudioTracks();
-  // Create the context while the microphone is open. Otherwise, it starts only after the user has
-  // interacted with the page.
+  // Create the context after opening the microphone. Otherwise, browsers suspend the context until
+  // the user interacts with the page.
   const context = new AudioContext({ sampleRate: SAMPLE_RATE });
   const close = () => {
     track?.stop();
@@ -54,7 +54,7 @@ async function openMicrophone(
   return { device, close };
 }
 
-/** Returns the samples of an audio file that the browser can decode. */
+/** Loads an audio file and returns its samples. The browser must be able to decode the file. */
 export async function loadSamples(url: string): Promise<Int16Array> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`Cannot load the audio file ${url}.`);

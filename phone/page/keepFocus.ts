@@ -1,5 +1,5 @@
 /**
- * A "mousedown" handler for controls outside the focused text field. Without it, they would take
- * the focus, and the keyboard would close.
+ * A "mousedown" handler for controls outside the text field. It prevents them from taking the
+ * focus, which would close the keyboard.
  */
 export const keepFocus = (event: { preventDefault(): void }) => event.preventDefault();

@@ -1,6 +1,6 @@
 /**
- * Receives the microphone's samples on the browser's audio thread, so that none are lost while the
- * page is busy.
+ * Receives the microphone's samples on the browser's audio thread, so that no samples are lost
+ * while the page is busy.
  */
 
 declare class AudioWorkletProcessor {

@@ -4,25 +4,26 @@ import type { Notes } from "./Notes";
 
 interface PageState {
   front: ForegroundApp;
-  /** The text and selection of the note if it had the focus. */
+  /** The text and selection of the note. Undefined if the note did not have the focus. */
   note?: ReturnType<Notes["getState"]>;
 }
 
 const PAGE_STATE_KEY = "phone-place";
 
 /**
- * Saves the open app and the note when the page reloads, and restores them afterwards. Developers
- * then see the keyboard again after each change of its code.
+ * Restores the open app and the note after the page reloads. During development, the keyboard is
+ * therefore visible again after each code change.
  */
 export function persistPageState(phone: Phone, notes: Notes): void {
   const { front, note }: PageState = JSON.parse(sessionStorage.getItem(PAGE_STATE_KEY) ?? "{}");
   if (note) notes.setText(note.text, note.selectionStart, note.selectionEnd);
   else if (front) phone.show(front);
 
-  // A page that the browser restores from its history cache has lost its connection to the phone.
+  // Reload a page that the browser has restored from its back/forward cache, because its connection
+  // to the phone is closed.
   window.addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
-  // Save the state now: Firefox closes the connection to the phone right after this event, and
-  // "pagehide" comes later.
+  // Save the state in "beforeunload", because Firefox closes the connection to the phone right
+  // afterwards, before "pagehide".
   window.addEventListener("beforeunload", () => {
     const isNoteFocused = phone.hostField.textField === notes.getTextField(notes.element);
     const pageState: PageState = {

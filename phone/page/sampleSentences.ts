@@ -10,13 +10,13 @@ import station from "./sentences/station.ogg?url";
 
 export interface SampleSentence {
   text: string;
-  /** What the sentence is meant for, if not for plain dictation. */
+  /** What the user can try with this sentence. Undefined for plain dictation. */
   purpose?: string;
   audioUrl: string;
 }
 
 /**
- * The sentences are synthesized speech. This command creates a new one:
+ * Sample sentences with synthesized speech. This command creates a new audio file:
  *
  * `flite -voice slt -t "TEXT" -o new.wav && opusenc --bitrate 24 --padding 0 new.wav new.ogg`
  */

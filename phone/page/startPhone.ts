@@ -15,7 +15,7 @@ export interface StartedPhone {
 }
 
 const SETTINGS_STORAGE_KEY = "phone-settings";
-/** Conditions that do not last, and are therefore reset when the page reloads. */
+/** Temporary conditions that are reset when the page reloads. */
 const UNSAVED_SETTINGS: SettingsChange = {
   computerMicrophone: true,
   microphoneTaken: false,
@@ -36,8 +36,8 @@ export async function startPhone(showMessage: (message: string) => void): Promis
   const phone = new Phone({
     backend,
     settings: {
-      // On Linux without a configured language, the browser reports "C", which is not a language
-      // tag.
+      // Ignore the browser's language if it is "C", because that is not a valid language tag.
+      // Browsers report "C" on Linux if no language is configured.
       ...(navigator.language === "C" ? {} : { locales: [...navigator.languages] }),
       ...(backend.isForNewUser ? NEW_USER_SETTINGS : {}),
       ...loadStoredSettings(),
@@ -59,7 +59,9 @@ export async function startPhone(showMessage: (message: string) => void): Promis
   return { phone, notes: new Notes(phone), frames: new AppFrames(phone), reset };
 }
 
-/** Returns the stored settings, without those that this version of the simulator does not have. */
+/**
+ * Returns the stored settings. Ignores settings that this version of the simulator does not have.
+ */
 function loadStoredSettings(): SettingsChange {
   const stored = Object.entries(JSON.parse(localStorage.getItem(SETTINGS_STORAGE_KEY) ?? "{}"));
   return Object.fromEntries(stored.filter(([name]) => name in DEFAULT_SETTINGS));

@@ -21,7 +21,9 @@ const STORE_NAMES: StoreName[] = ["shared", "local"];
 
 const SUBFOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
 
-/** Everything that the simulated phone stores: the apps' values, documents and caches. */
+/**
+ * The folder with all data of the simulated phone: the apps' stored values, documents and caches.
+ */
 export class DataFolder {
   readonly path: string;
   readonly disk: DiskQuota;
@@ -39,7 +41,7 @@ export class DataFolder {
     try {
       this.#requirePhoneFolder();
       this.#createFolders();
-      // Only the current user may access the folder, because it contains sign-in tokens.
+      // Restrict access to the current user, because the folder contains session tokens.
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
@@ -53,9 +55,9 @@ export class DataFolder {
   }
 
   /**
-   * Locks the folder for this process. A second simulator with the same folder would continue with
-   * outdated values. The lock ends with the process, even after a crash. `address` is this
-   * simulator's URL, which the error message of a second simulator contains.
+   * Locks the folder for this process, because a second simulator with the same folder would use
+   * stale values. The lock ends with the process, even after a crash. `address` is this simulator's
+   * URL. A second simulator includes it in its error message.
    */
   lock(address: string): void {
     this.#lock = new Sqlite(this.getPath("in-use"), { timeout: 0 });
@@ -74,7 +76,7 @@ export class DataFolder {
     writeFileAtomically(this.getPath("address"), address);
   }
 
-  /** Whether the phone has been reset for a new user, without the demo account. */
+  /** Whether the phone was reset for a new user. Such a phone starts without the demo account. */
   get isForNewUser(): boolean {
     return existsSync(this.getPath("newcomer"));
   }
@@ -97,13 +99,14 @@ export class DataFolder {
   }
 
   /**
-   * Writes the value to its file before it returns, so the value survives if the process is killed.
+   * Writes the value to disk before returning, so that the value isn't lost if the process is
+   * killed.
    */
   set(store: StoreName, key: string, value: unknown): void {
     const json = JSON.stringify(value ?? null);
     this.disk.reserve(json.length);
     writeFileAtomically(this.#getValuePath(store, key), json);
-    // Store the parsed JSON, so that `get()` returns the same value as after a restart.
+    // Store the parsed JSON, so that `get()` returns the same value now as after a restart.
     this.#values[store].set(key, JSON.parse(json));
   }
 
@@ -113,8 +116,8 @@ export class DataFolder {
   }
 
   /**
-   * Throws if the folder contains other files. In a user's home folder, for example, the simulator
-   * would deny access to other users, and a reset would delete the user's documents.
+   * Throws if the folder contains files that are not from a simulated phone. If it were the user's
+   * home folder, for example, resetting the phone would delete the user's documents.
    */
   #requirePhoneFolder(): void {
     const fileNames = existsSync(this.path) ? readdirSync(this.path) : [];
@@ -158,14 +161,15 @@ export class DataFolder {
 let temporaryFileCount = 0;
 
 /**
- * Writes a temporary file and renames it, so that a crash leaves either the old or the new content.
+ * Writes a temporary file and renames it, so that after a crash the file has either its old or its
+ * new content.
  */
 export function writeFileAtomically(file: string, content: string | Uint8Array): void {
   const temporaryFile = `${file}.${process.pid}-${temporaryFileCount++}.part`;
   try {
     writeFileSync(temporaryFile, content, { mode: 0o600 });
   } catch (error) {
-    // On a full disk, the incomplete file would take up the remaining space.
+    // Delete the incomplete file, because it would take up the remaining space on a full disk.
     rmSync(temporaryFile, { force: true });
     throw error;
   }

@@ -2,14 +2,14 @@ import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
 /**
- * Limits the total size of the simulated phone's files. Beyond the limit, every write fails, as on
- * a real phone.
+ * Limits the total size of the simulated phone's files. When the limit is reached, all writes fail,
+ * as on a full disk.
  */
 export class DiskQuota {
   #maxBytes = Number.POSITIVE_INFINITY;
   /**
-   * An estimate of the free space. When it runs out, the folder is measured again, which takes
-   * deleted files into account.
+   * Estimated free space in bytes. When it runs out, the size of the folder is measured again,
+   * because files may have been deleted.
    */
   #freeBytes = 0;
 
@@ -20,7 +20,9 @@ export class DiskQuota {
     this.#freeBytes = 0;
   }
 
-  /** Throws if there is no space for this many more bytes. Must be called before each write. */
+  /**
+   * Reserves space for a write. Throws if there is not enough. Must be called before each write.
+   */
   reserve(bytes: number): void {
     this.#freeBytes -= bytes;
     if (this.#freeBytes >= 0 || this.#maxBytes === Number.POSITIVE_INFINITY) return;

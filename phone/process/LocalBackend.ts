@@ -12,13 +12,13 @@ import { NotificationBus, NotificationBusModule } from "./modules/NotificationBu
 import { RimeEngineModule } from "./modules/RimeEngineModule";
 import { StorageModule } from "./modules/StorageModule";
 
-/** Runs the native modules that need Node in the current process. */
+/** Provides the native modules that need Node, and runs them in the current process. */
 export class LocalBackend implements NodeBackend {
   readonly architecture = arch();
   readonly processorCount = availableParallelism();
   readonly #bus = new NotificationBus();
 
-  /** `seedPhone` stores the initial data, such as the demo account, after a reset. */
+  /** `seedPhone` is called after a reset. It stores the initial data, such as the demo account. */
   constructor(
     readonly data: DataFolder,
     private readonly seedPhone: () => Promise<void> = async () => {},

@@ -15,7 +15,7 @@ export class PageConnection {
     private readonly backend: LocalBackend,
   ) {
     const { deviceId, architecture, processorCount } = backend;
-    // The constants are the same in both apps, so those of the main app are sent.
+    // Send the constants of the main app's modules, because they are the same in both apps.
     const temporaryHost = backend.connect("main", () => {});
     this.#send({
       type: "hello",
@@ -30,7 +30,9 @@ export class PageConnection {
     socket.on("close", () => this.#disconnect());
   }
 
-  /** Resets the phone. Later calls of the apps are ignored, because the page is about to reload. */
+  /**
+   * Resets the phone. Later calls from the apps are ignored, because the page is about to reload.
+   */
   async #reset(forNewUser: boolean): Promise<void> {
     this.#disconnect();
     await this.backend.reset(forNewUser);

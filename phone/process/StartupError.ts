@@ -1,4 +1,7 @@
-/** A problem that the user must solve before the simulator can start. The message explains how. */
+/**
+ * A problem that the user has to solve before the simulator can start. The error message explains
+ * how.
+ */
 export class StartupError extends Error {}
 
 /**

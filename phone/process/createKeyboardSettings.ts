@@ -3,14 +3,14 @@ import type {
   KeyboardSettingsSnapshot,
 } from "../../src/foundation/native/stored/KeyboardSettings";
 
-/** Returns the entry in the user's keyboard list for a keyboard such as "de-DE:qwertz". */
+/** Returns the settings entry for a keyboard ID such as "de-DE:qwertz". */
 export function createKeyboardEntry(id: string): KeyboardAppEntry {
   const [locale = "", input_method = ""] = id.split(":");
   const [language = ""] = locale.split("-");
   return { id: `ime:${id}`, type: "ime", language, locale, input_method };
 }
 
-/** Returns keyboard settings with the voice page and these keyboards. */
+/** Returns keyboard settings that contain the voice page and the keyboards with these IDs. */
 export function createKeyboardSettings(ids: string[]): KeyboardSettingsSnapshot {
   return {
     schema_version: 1,

@@ -18,8 +18,8 @@ async function startSimulator(): Promise<void> {
   const seedPhone = () => seedDemoPhone(data, developmentServer);
   await seedPhone();
 
-  // Each port has its own build folder, so that tests and other simulators don't overwrite the
-  // page.
+  // Use a separate build folder for each port, so that tests and other simulators don't overwrite
+  // this page.
   const pageFolder = resolve(`.build/phone-${port}`);
   const backend = new LocalBackend(data, seedPhone);
   const pageServer = await startPageServer(backend, pageFolder, port).catch((error) => {
@@ -46,8 +46,8 @@ async function startSimulator(): Promise<void> {
     console.log(`\n  The phone simulator is ready: ${pageServer.address}\n`);
   };
   await watchWeb(pageFolder, onBuilt, (error) => {
-    // The bundler prints other build errors to the terminal, and the developer can fix them without
-    // a restart.
+    // Exit only if the disk is full at the first build. The bundler prints all other build errors,
+    // and the developer can fix them without a restart.
     if (buildCount === 0 && isDiskFullError(error)) exitWithError(error);
   });
 }

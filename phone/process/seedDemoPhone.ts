@@ -26,12 +26,12 @@ const DEMO_KEYBOARDS = [
 
 const LAST_ONBOARDING_STEP = 9;
 
-/** The values that both apps store for a user who has finished the onboarding. */
+/** The values that both apps store after the user has finished the onboarding. */
 const DEMO_VALUES: StoreValues = {
   shared: {
     appOnboardingState: Object.fromEntries(ONBOARDING_PROGRESS_FLAGS.map((name) => [name, true])),
   },
-  // Saved last, and `app-settings` after everything else, because a phone with `app-settings`
+  // This store must be saved last, with `app-settings` at its end. A phone that has `app-settings`
   // counts as already set up.
   local: {
     "user-survey-onboarding-submitted": true,
@@ -51,14 +51,14 @@ const DEMO_VALUES: StoreValues = {
 
 /**
  * Sets up a new phone with the demo account: signed in to this server, with the onboarding
- * finished. A phone that has been used stays as it is, even if the user has signed out.
+ * finished. Doesn't change a phone that has already been used, even if the user has signed out.
  */
 export async function seedDemoPhone(
   data: DataFolder,
   server: TalvoranServer,
   keyboardIds = DEMO_KEYBOARDS,
 ): Promise<void> {
-  // The server's port may have changed since the last start.
+  // Always update the server's address, because its port may have changed since the last start.
   saveValues(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
   if (data.isForNewUser || data.get("local", "app-settings") !== null) return;
 

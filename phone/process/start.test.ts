@@ -4,8 +4,8 @@ import { expect, it } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
 /**
- * Uses free ports and temporary folders, so that the test doesn't affect the developer's own
- * simulator.
+ * Returns environment variables with free ports and temporary folders, so that the test doesn't
+ * affect the developer's own simulator.
  */
 const createTestEnvironment = () => ({
   ...process.env,
@@ -15,7 +15,7 @@ const createTestEnvironment = () => ({
   TALVORAN_SERVER_DATA_DIR: new TestPhone().folder,
 });
 
-it("ends the simulator when only the npm process is terminated", async () => {
+it("the simulator exits when only its npm process is killed", async () => {
   const npm = spawn("npm", ["start"], {
     env: createTestEnvironment(),
     stdio: ["ignore", "pipe", "inherit"],
@@ -24,11 +24,15 @@ it("ends the simulator when only the npm process is terminated", async () => {
     npm.stdout.on("data", (text) => String(text).includes("Starting the phone") && resolve());
   });
   npm.kill();
-  // "close" is emitted only after all processes that could write to the output have exited.
+  // Wait for "close", because it is emitted only after all processes that could write to the output
+  // have exited.
   await once(npm, "close");
 });
 
-/** Mounts a full disk on the folder. Only this command can see the mount, which ends with it. */
+/**
+ * A shell command that mounts a full disk on the folder `$0`. Other processes can't see the mount,
+ * and it disappears when the command ends.
+ */
 const MOUNT_FULL_DISK =
   'mount -t tmpfs -o size=64k tmpfs "$0" && mkdir "$0/storage" && head -c 64k /dev/zero > "$0/storage/zeros"';
 const canMount =

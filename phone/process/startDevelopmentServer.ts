@@ -1,7 +1,7 @@
 import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
 import { isDiskFullError, StartupError } from "./StartupError";
 
-/** Starts the development server, to which the simulated phone's apps connect. */
+/** Starts the development server. The apps on the simulated phone connect to it. */
 export async function startDevelopmentServer(simulatorPort: number): Promise<TalvoranServer> {
   const { TALVORAN_SERVER_PORT, TALVORAN_SERVER_DATA_DIR, TALVORAN_SERVER_LOG } = process.env;
   const dataFolder = TALVORAN_SERVER_DATA_DIR ?? ".server";
@@ -10,7 +10,8 @@ export async function startDevelopmentServer(simulatorPort: number): Promise<Tal
     startTalvoranServer({ dataFolder, hasControlRoutes: true, log, port, simulatorPort });
   try {
     return await startOnPort(Number(TALVORAN_SERVER_PORT ?? 4600)).catch((error) => {
-      // Another simulator's development server is using the port.
+      // Use a free port if another simulator's development server is already using the default
+      // port.
       if (error.code === "EADDRINUSE") return startOnPort(0);
       throw error;
     });

@@ -28,9 +28,9 @@ export interface PageServer {
 }
 
 /**
- * Serves the simulator's page and runs the native modules that need Node. The page can access the
- * user's files through them, so the server listens only on the loopback address and rejects pages
- * of other origins.
+ * Serves the simulator's page and runs the native modules that need Node. Through these modules,
+ * the page can access the user's files. The server therefore listens only on the loopback address,
+ * and rejects requests from pages of other origins.
  */
 export async function startPageServer(
   backend: LocalBackend,
@@ -51,8 +51,7 @@ export async function startPageServer(
       response.writeHead(404).end("Not found.");
       return;
     }
-    // Browsers may cache these files, because their names change with their content. Both apps load
-    // some of them.
+    // Let browsers cache these files, because their names change with their content.
     if (file.startsWith(join(pageFolder, "assets")))
       response.setHeader("Cache-Control", "immutable, max-age=86400");
     response.setHeader("Content-Type", CONTENT_TYPES[extname(file)] ?? "application/octet-stream");
@@ -71,10 +70,10 @@ export async function startPageServer(
     maxPayload: 64 * 1024 * 1024,
   });
   httpServer.on("upgrade", (request, socket, head) => {
-    // Pages of any origin can open a WebSocket to this server. Only the Origin header reveals them.
+    // Check the Origin header, because pages of any origin can open a WebSocket to this server.
     if (!isSameOrigin(request) || !request.headers.origin) {
-      // The client may have closed the connection. Without this listener, the error would end the
-      // simulator.
+      // Ignore connection errors. The client may already have disconnected, and an unhandled
+      // "error" event would crash the simulator.
       socket.on("error", () => {}).end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
@@ -83,8 +82,8 @@ export async function startPageServer(
 
   let currentClient: WebSocket | null = null;
   function connectPage(client: WebSocket): void {
-    // Only the latest page stays connected, because each page has its own state of the keyboard and
-    // the microphone.
+    // Disconnect the previous page, because each page has its own state of the keyboard and the
+    // microphone.
     currentClient?.close(OPENED_ELSEWHERE_CODE, "opened elsewhere");
     currentClient = client;
     new PageConnection(client, backend);
@@ -108,8 +107,8 @@ function isSameOrigin(request: IncomingMessage): boolean {
   const { host = "", origin } = request.headers;
   if (!/^(localhost|127\.0\.0\.1)(:\d+)?$/.test(host)) return false;
   if (origin !== undefined) return origin === `http://${host}`;
-  // Images and scripts are requested without an Origin header, so check where the request comes
-  // from. Links on other sites may open the simulator.
+  // Browsers request images and scripts without an Origin header, so check the Sec-Fetch-Site
+  // header instead. Links on other websites may open the simulator.
   const fetchSite = request.headers["sec-fetch-site"] ?? "none";
   return (
     ["none", "same-origin"].includes(fetchSite as string) ||
@@ -118,8 +117,8 @@ function isSameOrigin(request: IncomingMessage): boolean {
 }
 
 /**
- * Parses the Range header, without which Safari plays no videos. Returns null if the whole file has
- * to be sent.
+ * Parses the Range header. Safari plays videos only if the server supports this header. Returns
+ * null if the whole file has to be sent.
  */
 function parseRange(rangeHeader = "", size: number): { start: number; end: number } | null {
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(rangeHeader) ?? [];

@@ -15,7 +15,7 @@ const loadModules = async () => ({
   onNativeEvent: (await import("../../src/foundation/native/events")).onNativeEvent,
 });
 
-it("delivers a stored value and its notification to the other app", async () => {
+it("the other app can read a stored value when it receives the notification", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -28,7 +28,7 @@ it("delivers a stored value and its notification to the other app", async () => 
   await expect.poll(() => received).toEqual(["onUserInfoUpdate", { name: "Ada", tags: [1, null] }]);
 });
 
-it("loses no saved value when the process is killed", async () => {
+it("doesn't lose saved values when the process is killed", async () => {
   const phone = new TestPhone();
   const child = fork(join(import.meta.dirname, "../testing/writeUntilKilled.ts"), [phone.folder], {
     execArgv: ["--import", "tsx"],
@@ -44,20 +44,20 @@ it("loses no saved value when the process is killed", async () => {
   expect(data.get("shared", "count")).toBeGreaterThanOrEqual(acknowledged);
 });
 
-it("refuses to start with a damaged file and names the file", () => {
+it("throws an error that names the file if a stored value is corrupt", () => {
   const phone = new TestPhone();
   writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
   expect(() => new DataFolder(phone.folder)).toThrow(StartupError);
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
-it("refuses a data folder that contains other files and leaves it unchanged", () => {
+it("throws if the data folder contains unrelated files, and doesn't change the folder", () => {
   const folder = join(new TestPhone().folder, "storage");
   expect(() => new DataFolder(folder)).toThrow(StartupError);
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
-it("refuses a data folder that another simulator is using", () => {
+it("throws if another simulator is using the data folder", () => {
   const phone = new TestPhone();
   const address = "http://localhost:4500";
   new DataFolder(phone.folder).lock(address);

@@ -8,7 +8,7 @@ interface Props {
   darkenIntensity?: number;
 }
 
-/** The native view that blurs whatever is behind it. */
+/** The native view that blurs the content behind it. */
 export function BlurView({ style, blurIntensity = 0, darkenIntensity = 0 }: Props): ReactNode {
   const blurStyle = {
     backdropFilter: `blur(${blurIntensity / 2}px)`,

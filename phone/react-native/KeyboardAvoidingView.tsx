@@ -18,7 +18,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** Keeps its content above the keyboard, like React Native's component of this name. */
+/** Keeps its content visible above the keyboard, like React Native's `KeyboardAvoidingView`. */
 export function KeyboardAvoidingView(props: Props): ReactNode {
   const { behavior, enabled = true, keyboardVerticalOffset = 0, ...viewProps } = props;
   const { children, contentContainerStyle, onLayout, style, ...otherProps } = viewProps;
@@ -30,7 +30,7 @@ export function KeyboardAvoidingView(props: Props): ReactNode {
       : 0;
 
   const handleLayout: Props["onLayout"] = (event) => {
-    // With the behavior "height", ignore the smaller layout that this component itself has caused.
+    // With the behavior "height", ignore layout changes that this component itself has caused.
     if (!coveredHeight || behavior !== "height") setLayout(event.nativeEvent.layout);
     onLayout?.(event);
   };

@@ -11,8 +11,8 @@ interface State {
 }
 
 /**
- * Wraps each item in a block element. Without it, the browser lays out all items again whenever one
- * is added.
+ * Wraps each list item in a block element. Otherwise, the browser would lay out all items again
+ * whenever one is added.
  */
 function CellContainer({ cellKey: _, index: _index, item: _item, ...viewProps }: Props): ReactNode {
   return (
@@ -23,8 +23,8 @@ function CellContainer({ cellKey: _, index: _index, item: _item, ...viewProps }:
 }
 
 /**
- * An item of a list. As in React Native, it renders again only when it has changed. The older
- * version in react-native-web renders again whenever another item becomes visible.
+ * An item of a list. As in React Native, it re-renders only when it has changed. In
+ * react-native-web, it would re-render whenever another item becomes visible.
  */
 export default class ListCell extends WebListCell<Props, State> {
   static defaultProps = { CellRendererComponent: CellContainer };

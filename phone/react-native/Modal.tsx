@@ -12,7 +12,8 @@ interface Props {
 }
 
 /**
- * React Native's modal. While it is open, it handles the back button and keeps the focus inside.
+ * React Native's `Modal`. While it is open, it handles the back button and keeps the focus inside
+ * the modal.
  */
 export function Modal({ visible = true, onRequestClose, ...props }: Props): ReactNode {
   const latestOnRequestClose = useRef(onRequestClose);

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 /**
- * Replaces a component of react-native-web that moves the focus into a modal when it opens. The
- * current text field would lose the focus, and the keyboard would close.
+ * Replaces a component of react-native-web that moves the focus into a modal when it opens. That
+ * would take the focus from the current text field and close the keyboard.
  */
 export default function ModalFocusTrap({ children }: { children: ReactNode }): ReactNode {
   return children;

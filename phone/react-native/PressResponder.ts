@@ -1,6 +1,6 @@
 import WebPressResponder from "react-native-web/dist/modules/usePressEvents/PressResponder";
 
-/** How far outside the element the finger can be lifted and still press it, as on Android. */
+/** How far outside the element the user can lift the finger and still press it, as on Android. */
 const PRESS_RETENTION_OFFSET = { left: 20, top: 20, right: 20, bottom: 30 };
 const LONG_PRESS_DELAY_MS = 500;
 
@@ -29,8 +29,8 @@ export interface ResponderEvent {
 }
 
 /**
- * Replaces a class of react-native-web that waits for the browser's click. Here, an element is
- * pressed as soon as the finger is lifted, even while another finger is down.
+ * Replaces a class of react-native-web that waits for the browser's click. This class handles a
+ * press as soon as the finger is lifted, even while another finger is touching the screen.
  */
 export default class PressResponder extends WebPressResponder {
   declare _config: PressConfig;
@@ -53,7 +53,8 @@ export default class PressResponder extends WebPressResponder {
         const { disabled, onPress } = this._config;
         if (!disabled && !this._longPressDispatched && isFingerOverTarget(event)) onPress?.(event);
       },
-      // Space and Enter press any focused element. In react-native-web, they press only buttons.
+      // Space and Enter press any focused element. In react-native-web, they would press only
+      // buttons.
       onKeyDown: (event: KeyEvent) => {
         const { key, target, currentTarget } = event;
         const isPress = key === " " || key === "Enter";
@@ -65,8 +66,8 @@ export default class PressResponder extends WebPressResponder {
         event.stopPropagation();
         if (!this._config.disabled) this._config.onPress?.(event);
       },
-      // A click with `detail` 0 has no touch and no mouse button. It comes from a screen reader or
-      // a key.
+      // Handle only clicks whose `detail` is 0. They come from a screen reader or a key, and not
+      // from a touch or a mouse.
       onClick: (event: ResponderEvent & { stopPropagation(): void }) => {
         if (event.nativeEvent.detail === 0) handlers.onClick(event);
         else event.stopPropagation();

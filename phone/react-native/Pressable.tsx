@@ -13,8 +13,8 @@ interface Insets {
 
 interface Props {
   /**
-   * A web address from React Navigation. It is ignored, because the browser would leave the app's
-   * page.
+   * A URL from React Navigation. It is ignored, because the browser would open it and leave the
+   * app.
    */
   href?: unknown;
   hitSlop?: number | Insets | null;
@@ -49,8 +49,8 @@ export function Pressable({ href: _, hitSlop, children, ...otherProps }: Props):
 }
 
 /**
- * Plays Android's click sound when the user touches the element, unless the app has turned the
- * sound off.
+ * Plays Android's click sound when the user presses the element, unless the app has disabled the
+ * sound.
  */
 function withClickSound({ android_disableSound, ...props }: Props) {
   const { onPress } = props;

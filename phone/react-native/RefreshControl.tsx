@@ -21,12 +21,12 @@ interface TouchEvent {
 const REFRESH_DISTANCE = 64;
 /** The progress indicator moves half as far as the finger. */
 const PULL_RESISTANCE = 0.5;
-/** A touch that moves less than this can still become a tap. */
+/** Maximum movement of a touch that can still become a tap, in layout points. */
 const TOUCH_SLOP = 8;
 
 /**
- * Refreshes a list when the user pulls it down at its top. A progress indicator follows the finger,
- * and spins until the new data has loaded.
+ * Refreshes a list when the user pulls it down from the top. A progress indicator follows the
+ * finger and spins until the new data has loaded.
  */
 export default function RefreshControl(props: Props): ReactNode {
   const { refreshing, onRefresh, enabled = true, colors, progressViewOffset = 0 } = props;
@@ -36,8 +36,8 @@ export default function RefreshControl(props: Props): ReactNode {
 
   useEffect(() => {
     const list = containerRef.current?.firstElementChild as HTMLElement;
-    // At the top of the list, the browser must not handle downward movements, because they pull the
-    // list.
+    // At the top of the list, don't let the browser handle downward movements, because they start a
+    // refresh.
     const updateTouchAction = () => {
       list.style.touchAction = list.scrollTop > 0 ? "" : "pan-x pan-down";
     };

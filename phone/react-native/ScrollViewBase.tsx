@@ -25,8 +25,8 @@ const isOutsideFocusedField: ResponderPredicate = ({ target }) =>
 /**
  * Calls `onScrollBeginDrag` when the user starts to scroll.
  *
- * This is the first scroll event after a touch: from then on, the browser handles the finger, and
- * the views receive no touch end. A finger that is lifted before has not scrolled.
+ * Scrolling begins with the first scroll event during a touch. From then on, the browser handles
+ * the touch, and `onTouchEnd` is no longer called.
  */
 function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginDrag }: Props) {
   const isTouchedRef = useRef(false);
@@ -48,8 +48,8 @@ function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginD
 }
 
 /**
- * A scroll view in which a tap outside the focused text field only closes the keyboard and presses
- * nothing, unless `keyboardShouldPersistTaps` is set.
+ * A scroll view that closes the keyboard when the user taps outside the focused text field. Such a
+ * tap presses nothing else, unless `keyboardShouldPersistTaps` is set.
  */
 export default function ScrollViewBase({ keyboardShouldPersistTaps, ...props }: Props): ReactNode {
   const persistTaps = keyboardShouldPersistTaps || "never";

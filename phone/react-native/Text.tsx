@@ -5,7 +5,7 @@ import { isFingerOverTarget, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
-  /** How far the text can shrink before it is truncated. */
+  /** The smallest scale to which the text can shrink before it is truncated. */
   minimumFontScale?: number;
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
@@ -15,8 +15,8 @@ interface Props {
 }
 
 /**
- * React Native's `Text`. Unlike the version in react-native-web, it can shrink to fit and be
- * truncated at its start.
+ * React Native's `Text`. Unlike the version in react-native-web, it can shrink to fit, and it can
+ * be truncated at its start.
  */
 export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...textProps }: Props): ReactNode {
   const props = withPressHandlers(textProps);
@@ -30,8 +30,8 @@ export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...textProps }: Prop
 }
 
 /**
- * Makes the text respond to touches and the Enter key. react-native-web reacts to clicks, but here
- * only the clicks of screen readers count.
+ * Makes the text respond to touches, the Enter key and screen readers. Other clicks are ignored,
+ * because the touch has already been handled.
  */
 function withPressHandlers({ onPress, ...props }: Props) {
   if (!onPress) return props;
@@ -44,7 +44,10 @@ function withPressHandlers({ onPress, ...props }: Props) {
   };
 }
 
-/** Browsers put the ellipsis at the end of a line. In a right-to-left line, that is on the left. */
+/**
+ * Truncates text at its start. Browsers put the ellipsis at the end of a line, which is on the left
+ * in right-to-left text.
+ */
 const TRUNCATE_START_STYLE = { direction: "rtl" };
 
 const ZOOM_STEP = 0.04;
@@ -56,8 +59,8 @@ function ShrinkToFitText({ ref: outerRef, minimumFontScale = 0.4, ...props }: Pr
     const element = ref.current;
     if (!element) return;
     const shrink = () => {
-      // Do not change the style of a text that fits: with many texts on a page, each change would
-      // cause another layout.
+      // Change the style only if necessary. With many texts on a page, each change would cause
+      // another layout.
       if (element.style.zoom) element.style.zoom = "";
       for (
         let zoom = 1 - ZOOM_STEP;
@@ -81,11 +84,11 @@ function isTruncated(element: HTMLElement): boolean {
   const { fontSize, paddingLeft, paddingRight } = getComputedStyle(element);
   const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
   const availableWidth = element.getBoundingClientRect().width - padding * element.currentCSSZoom;
-  // An excess of less than a pixel already causes an ellipsis, and `scrollWidth` is rounded to
-  // whole pixels.
+  // Don't use `scrollWidth`, because it is rounded to whole pixels. Even a fraction of a pixel too
+  // much causes an ellipsis.
   const excessWidth = contentRange.getBoundingClientRect().width - availableWidth;
   // With a small line height, letters extend a few pixels beyond the element. Only a larger excess
-  // means that there is a line too many.
+  // means that the text has too many lines.
   const letterHeight = Number.parseFloat(fontSize);
   return excessWidth > 0.05 || element.scrollHeight > element.clientHeight + letterHeight / 2;
 }

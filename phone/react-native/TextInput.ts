@@ -19,11 +19,11 @@ interface Props {
 }
 
 /**
- * React Native's text field. It stores the types of keyboard and Return key on its element, where
- * the simulator reads them.
+ * React Native's `TextInput`. It stores the keyboard type and the Return key type on its DOM
+ * element, where the simulator reads them.
  *
- * The browser sees a plain text field without a keyboard, because its e-mail and number fields have
- * no selection, and the keyboard of a tablet must stay closed.
+ * For the browser, it is always a plain text field, because e-mail and number fields don't support
+ * selections. The `inputMode` "none" prevents tablets from opening their own keyboard.
  */
 export function TextInput(allProps: Props): ReactNode {
   const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = allProps;
@@ -33,15 +33,15 @@ export function TextInput(allProps: Props): ReactNode {
   useLayoutEffect(() => {
     const field = elementRef.current;
     const focus = field?.focus;
-    // On Android, an element without a size cannot get the focus.
+    // As on Android, don't focus an element that has no size.
     if (field) field.focus = () => field.offsetWidth * field.offsetHeight > 0 && focus?.call(field);
-    // Most browsers send no event when the focused text field is removed.
+    // Blur the field when it is removed, because most browsers send no event then.
     return () => field?.blur();
   }, []);
   return createElement(WebTextInput, {
     ...props,
     ref: elementRef,
-    // On Android, `autoFocus` does not open the keyboard in a modal that is not visible yet.
+    // As on Android, `autoFocus` does not open the keyboard in a modal that is not visible yet.
     autoFocus: autoFocus && !isInModal,
     inputMode: "none",
     dataSet: { ...dataSet, keyboardType, returnKeyType },

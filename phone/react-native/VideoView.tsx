@@ -17,7 +17,8 @@ export function VideoView({
   latestOnPictureInPictureEnd.current = onPictureInPictureEnd;
 
   useEffect(() => {
-    // `play` rejects if the browser forbids it, or if the video is paused before it has started.
+    // Ignore rejections. The browser may not allow playback, or the video may be paused before it
+    // has started.
     if (paused) videoRef.current?.pause();
     else videoRef.current?.play().catch(() => {});
   }, [paused]);
@@ -25,7 +26,7 @@ export function VideoView({
   useEffect(() => {
     const updatePictureInPicture = (pictureInPicture: PictureInPictureWindow | null) => {
       const element = videoRef.current;
-      // As a popover, the video is displayed above everything else in the app.
+      // Make the video a popover, so that it is displayed above everything else in the app.
       if (element && pictureInPicture) {
         element.popover = "manual";
         element.showPopover();

@@ -7,8 +7,8 @@ interface Props {
 }
 
 /**
- * The render function of react-native-web's `View`. Calling it directly avoids an additional
- * component for every view, of which there are very many.
+ * The render function of react-native-web's `View`. Calling it directly avoids an extra component
+ * for each of the many views.
  */
 const { render } = WebView as unknown as {
   render(props: object, ref: Ref<HTMLElement>): ReactNode;
@@ -17,8 +17,7 @@ const { render } = WebView as unknown as {
 export const View = forwardRef<HTMLElement, Props>(function View({ onClick, ...otherProps }, ref) {
   const props = useAccessibilityActions(otherProps);
   if (!onClick) return render(props, ref);
-  // On Android, `onClick` is called only for presses without a touch, for example by a screen
-  // reader.
+  // As on Android, call `onClick` only for presses without a touch, for example by a screen reader.
   const handleClick = (event: MouseEvent) => event.detail === 0 && onClick(event);
   return render({ ...props, onClick: handleClick }, ref);
 });

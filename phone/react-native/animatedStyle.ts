@@ -6,7 +6,7 @@ interface AnimatedStyle {
   transform?: unknown[];
 }
 
-/** The library's object for the animated props of a view. */
+/** The methods that this file uses of React Native's object for the animated props of a view. */
 interface AnimatedProps {
   __getValue(): { style?: unknown };
   __getAnimatedValue(): { style?: AnimatedStyle };
@@ -16,8 +16,8 @@ const movedViews = new WeakSet<object>();
 const lastValues = new WeakMap<object, string>();
 
 /**
- * Applies the animated values to the element without a re-render, like Android's native animations.
- * Returns false if React has to render the view.
+ * Applies animated values directly to the DOM element, without a re-render, like Android's native
+ * animations. Returns false if React has to re-render the view.
  */
 function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
   const values = props.__getAnimatedValue();
@@ -27,15 +27,15 @@ function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
     if (opacity !== undefined) view.style.opacity = String(opacity);
     if (transform !== undefined) view.style.transform = createTransformValue(transform);
     if (!movedViews.has(view)) {
-      // Gives the view its own compositing layer. Otherwise, the browser would repaint it in every
+      // Create a compositing layer for the view, so that the browser doesn't repaint it in every
       // frame.
       view.style.willChange = "transform, opacity";
       movedViews.add(view);
     }
     return true;
   }
-  // Some animated values change only in steps. If nothing has changed since the last frame, no
-  // re-render is needed.
+  // Some animated values change only in steps. Don't re-render if nothing has changed since the
+  // last frame.
   const currentValues = JSON.stringify(values);
   const isUnchanged = lastValues.get(view) === currentValues;
   lastValues.set(view, currentValues);
@@ -43,8 +43,8 @@ function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
 }
 
 /**
- * Corrects the element's style after React has rendered the view, because React does not know the
- * animated values that were applied since.
+ * Updates the element's style after React has rendered the view, because React doesn't know the
+ * latest animated values.
  */
 function commitAnimatedStyle(view: object, props: AnimatedProps): void {
   if (!movedViews.delete(view)) return;

@@ -1,14 +1,14 @@
 import type { AppName, NativeBridge } from "../contract";
 
-/** What the simulator's page provides to the iframe of an app. */
+/** The functions and data that the simulator's page provides to an app's iframe. */
 export interface FrameConnection {
   moduleConstants: NativeBridge["moduleConstants"];
   /**
    * Receives results as `{ id, value }` or `{ id, error }`, events as `{ event, payload }`, and
-   * delivery markers.
+   * marker messages that the app acknowledges with `confirmDelivery`.
    */
   port: MessagePort;
-  /** Confirms a delivery marker: the app has received every message before it. */
+  /** Acknowledges a marker message: the app has received every message sent before it. */
   confirmDelivery(): void;
   call(id: number, module: string, operation: string, args: unknown[]): void;
   sendTouch(event: string, touches: { id: number; x: number; y: number }[]): void;
@@ -17,7 +17,7 @@ export interface FrameConnection {
 }
 
 declare global {
-  /** Set by Node tests. It is read when an app's modules are loaded. */
+  /** Node tests set this variable before they load an app's modules. */
   var phoneBridge: NativeBridge | undefined;
   interface Window {
     connectFrame?(app: AppName): FrameConnection;
@@ -25,7 +25,7 @@ declare global {
 }
 
 /**
- * The connection to the simulator's page; null if this code runs elsewhere, such as in Node tests.
+ * The connection to the simulator's page. Null if this code runs elsewhere, such as in Node tests.
  */
 export const frameConnection: FrameConnection | null = connectToPage();
 
@@ -41,11 +41,11 @@ function connectToPage(): FrameConnection | null {
 
 function createPortBridge(connection: FrameConnection): NativeBridge {
   const { moduleConstants } = connection;
-  // Transfers the port into this iframe. Received objects then have the iframe's own prototypes, so
-  // that `instanceof` works.
+  // Transfer the port into this iframe. Otherwise, `instanceof` would fail for received objects,
+  // because they would have the parent page's prototypes.
   const port = structuredClone(connection.port, { transfer: [connection.port] });
-  // Copies arguments with the page's own function. The page then receives objects with its own
-  // prototypes, so that `instanceof` works there, too.
+  // Copy arguments with the parent page's `structuredClone`. The copies have the page's prototypes,
+  // so that `instanceof` works there, too.
   const cloneForPage = window.parent.structuredClone as typeof structuredClone;
   const pendingCalls = new Map<
     number,

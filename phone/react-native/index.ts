@@ -1,6 +1,6 @@
 /**
- * The module "react-native" in the browser: react-native-web, with replacements for everything that
- * has to behave as on Android.
+ * The module "react-native" in the browser. It extends react-native-web, and replaces everything
+ * that has to behave as on Android.
  */
 import "./animatedStyle";
 

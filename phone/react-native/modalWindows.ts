@@ -1,15 +1,15 @@
 const TEXT_FIELD_SELECTOR = "input, textarea";
 
-/** The contents of the app's open modals. The last one is on top. */
+/** The content elements of all open modals. The last one is on top. */
 const openWindows = new Set<Element>();
 
 /**
- * Disables all elements outside the topmost modal, so that only the modal can be reached with keys
- * and screen readers, as on Android.
+ * Makes all elements outside the topmost modal inert. As on Android, keys and screen readers can
+ * then reach only the modal.
  */
 function updateInertElements(): void {
   const topWindow = [...openWindows].at(-1);
-  // The focused text field must stay enabled, so that the user can continue typing.
+  // Don't disable the focused text field, so that the user can continue typing.
   const focusedField = document.activeElement?.closest(TEXT_FIELD_SELECTOR);
   for (const element of document.body.children) {
     const isInteractive =
@@ -19,7 +19,7 @@ function updateInertElements(): void {
 }
 
 /**
- * Registers an open modal. The returned function must be called when the modal closes, and restores
+ * Registers an open modal. Returns a function to call when the modal closes. That function restores
  * the previous focus.
  */
 export function openModalWindow(content: Element, previouslyFocused: Element | null): () => void {
@@ -30,7 +30,7 @@ export function openModalWindow(content: Element, previouslyFocused: Element | n
     openWindows.delete(content);
     updateInertElements();
     if (openWindows.size === 0) document.removeEventListener("focusin", updateInertElements);
-    // Do not focus a text field, because that would open the keyboard again.
+    // Don't focus a text field again, because that would open the keyboard.
     if (document.activeElement !== document.body || previouslyFocused?.matches(TEXT_FIELD_SELECTOR))
       return;
     if (previouslyFocused instanceof HTMLElement) previouslyFocused.focus({ preventScroll: true });

@@ -4,7 +4,7 @@ import { BlurView } from "./BlurView";
 import { VideoView } from "./VideoView";
 import { WebPageView } from "./WebPageView";
 
-/** The browser versions of native views, by the name with which the apps request them. */
+/** Browser implementations of native views, by the name that the apps use for them. */
 const viewComponents: Record<string, ComponentType<never>> = {
   QVBlurViewModule: BlurView,
   VideoView,

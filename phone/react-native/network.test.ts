@@ -85,7 +85,7 @@ it("fetch sends a form with its files, and adds the boundary to the content type
     body: form,
   });
   const [request] = receivedRequests;
-  // React Native's type of `FormData` has no functions to read the form.
+  // React Native's type of `FormData` has no methods to read the form, so use `unknown` here.
   const formData: unknown = await new Response(request?.body, {
     headers: { "Content-Type": request?.headers["content-type"] ?? "" },
   }).formData();
@@ -125,7 +125,7 @@ it("fetch rejects with AbortError when aborted, and with TypeError when offline 
   expect((await main.fetch(url)).status).toBe(418);
 });
 
-it("WebSocket sends text and binary data, and reports the code and reason of a close", async () => {
+it("WebSocket sends and receives text and binary data, and reports the close code and reason", async () => {
   const { socketUrl, socketServer } = await startTestServer();
   const phone = new TestPhone();
   const { WebSocket } = await phone.loadInApp("keyboard", loadNetwork);
@@ -150,12 +150,12 @@ it("WebSocket sends text and binary data, and reports the code and reason of a c
     connection.socket.send(new Uint8Array([1, 255]));
   };
   await expect.poll(() => messages).toEqual(["hello", new Uint8Array([1, 255])]);
-  // The server does not respond to the close request.
+  // Simulate a server that doesn't respond to the close request.
   connection.peer.pause();
   connection.socket.close(3001, "Client initiated disconnect");
   expect(await connection.closed).toEqual([3001, "Client initiated disconnect"]);
 
-  // A socket can also be closed before it is open.
+  // Close a socket before it is open.
   const unopenedSocket = new WebSocket(socketUrl);
   unopenedSocket.close();
   const [peer] = await once(socketServer, "connection");

@@ -1,6 +1,5 @@
 /**
- * React Native's `fetch`, `FormData` and `WebSocket`. They send everything through the Node
- * process.
+ * React Native's `fetch`, `FormData` and `WebSocket`. The Node process sends the actual requests.
  */
 import type * as contract from "../../src/foundation/native/network";
 import type { FormPart, HttpRequest, NetworkEvent, NetworkModuleSpec } from "../network";
@@ -21,7 +20,7 @@ DeviceEventEmitter.addListener("network", (event: NetworkEvent) => {
 });
 
 /**
- * Starts a request or opens a socket. If the Node process rejects the call, this counts as a failed
+ * Starts a request or opens a socket. If the Node process rejects the call, reports a failed
  * connection.
  */
 function startOperation<Operation extends "request" | "openSocket">(
@@ -77,7 +76,8 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
     };
     const id = startOperation("request", request, (event) => {
       signal?.removeEventListener("abort", abortRequest);
-      // React Native delivers responses by a timer, and timers do not run while the app is paused.
+      // Deliver the response only while the app is running in the foreground. React Native uses a
+      // timer for this, and timers are paused in the background.
       runWhenResumed(() => {
         if (event.type === "reply") resolve(event);
         else reject(new TypeError("Network request failed"));
@@ -124,13 +124,16 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
     if (this.readyState === WebSocket.OPEN) void callNetworkModule("send", this.#id, data);
   }
 
-  /** Closes the socket. The close event has this code and reason, whatever the server responds. */
+  /**
+   * Closes the socket. The close event always has this code and reason, even if the server responds
+   * with others.
+   */
   close(code = 1000, reason = ""): void {
     if (this.readyState >= WebSocket.CLOSING) return;
     const isOpen = this.readyState === WebSocket.OPEN;
     this.readyState = WebSocket.CLOSING;
-    // As on Android, closing has no effect on a socket that is still connecting: it opens all the
-    // same.
+    // As on Android, closing has no effect while the socket is still connecting. The socket will
+    // open anyway.
     if (!isOpen) return;
     listeners.delete(this.#id);
     const handleClosed = () => this.#finishClosing(code, reason);

@@ -12,8 +12,8 @@ const onPhoneEvent = (event: string, handler: (payload: never) => void) =>
   DeviceEventEmitter.addListener(event, handler);
 
 /**
- * Connects an app to the simulated phone: touches, focus, mounting and the back button. Must be
- * called after the app's script has run.
+ * Connects an app's iframe to the simulated phone: touches, focus, mounting and the back button.
+ * Must be called after the app's script has run.
  */
 export function startAppFrame(): void {
   if (!frameConnection || !bridge) {
@@ -24,7 +24,7 @@ export function startAppFrame(): void {
   const { onBackNotHandled, onComponentsRegistered } = frameConnection;
   startTouchEmulation();
 
-  // The focused text field must keep the focus when the user clicks elsewhere.
+  // Keep the focus in the text field when the user clicks elsewhere.
   window.addEventListener(
     "mousedown",
     (event) => {
@@ -33,7 +33,8 @@ export function startAppFrame(): void {
     true,
   );
 
-  // React notices a moved caret only if the event comes from the document itself.
+  // React detects caret movements only if the event comes from the document itself, so send it
+  // again from there.
   document.addEventListener("selectionchange", (event) => {
     if (event.target !== document) document.dispatchEvent(new Event("selectionchange"));
   });

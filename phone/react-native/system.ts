@@ -1,6 +1,6 @@
 /**
- * The parts of React Native that are not views, connected to the simulated phone. Nothing here
- * needs a DOM, so that the apps' logic also runs in Node.
+ * React Native's APIs other than views, connected to the simulated phone. This file doesn't need a
+ * DOM, so that the apps' logic also runs in Node.
  */
 import { useSyncExternalStore } from "react";
 import type { AccessibilitySettings } from "../contract";
@@ -40,7 +40,8 @@ function addEventHandler(event: string, handler: EventHandler): Subscription {
     handlers = new Set();
     eventHandlers.set(event, handlers);
   }
-  // Each subscription needs its own function, because the same handler can subscribe twice.
+  // Wrap the handler, because the same function can subscribe twice, and a `Set` would store it
+  // only once.
   const wrapper: EventHandler = (payload) => handler(payload);
   handlers.add(wrapper);
   return { remove: () => handlers.delete(wrapper) };
@@ -51,7 +52,7 @@ function emitEvent(event: string, payload: unknown): void {
     try {
       handler(payload as never);
     } catch (error) {
-      // An error in one listener must not keep the event from the others.
+      // Continue after an error in one listener, so that the other listeners receive the event.
       reportError(error);
     }
   }
@@ -112,8 +113,8 @@ export const TurboModuleRegistry = {
     const module = findModule(name);
     if (module) return module;
     if (bridge) throw new Error(`The simulated phone has no native module "${name}".`);
-    // Tests of plain functions have no simulated phone. Loading a module must work there, but
-    // calling it fails.
+    // Tests of plain functions have no simulated phone. They can load native modules, but calls to
+    // the modules fail.
     return new Proxy({ getConstants: () => ({}) } as Record<string, unknown>, {
       get: (target, operation) => target[operation as string] ?? callSystemModule,
     });
@@ -210,7 +211,10 @@ const ACCESSIBILITY_EVENTS: Record<string, keyof AccessibilitySettings> = {
   reduceMotionChanged: "removeAnimations",
 };
 
-/** The minimum time that TalkBack recommends for controls that disappear by themselves. */
+/**
+ * While TalkBack is on, controls that disappear automatically should stay visible for at least this
+ * long.
+ */
 const TALKBACK_TIMEOUT_MS = 10_000;
 
 export const AccessibilityInfo = {
@@ -232,7 +236,7 @@ export const AccessibilityInfo = {
   announceForAccessibility(text: string): void {
     if (accessibility.screenReader) void callSystemModule("announce", text);
   },
-  /** TalkBack reads what gets its focus. */
+  /** Simulates that TalkBack reads the view that receives its focus. */
   sendAccessibilityEvent(view: { textContent: string }, event: string): void {
     if (event === "focus") this.announceForAccessibility(view.textContent);
   },
@@ -260,8 +264,8 @@ const backHandlers: BackHandlerFunction[] = [];
 const modalCloseHandlers: (() => void)[] = [];
 
 /**
- * Registers an open modal. As long as it is the topmost one, the back button only closes this
- * modal.
+ * Registers an open modal. While it is the topmost modal, the back button closes it and does
+ * nothing else. Returns a function that unregisters the modal.
  */
 export function addModalBackHandler(close: () => void): () => void {
   modalCloseHandlers.push(close);
@@ -269,8 +273,8 @@ export function addModalBackHandler(close: () => void): () => void {
 }
 
 /**
- * Handles the back button: closes the topmost modal. Without a modal, calls the listeners, newest
- * first, until one returns true. Returns false if none does.
+ * Handles the back button. If a modal is open, closes the topmost one. Otherwise, calls the
+ * listeners, newest first, until one returns true. Returns false if none does.
  */
 export function handleBackPress(): boolean {
   const close = modalCloseHandlers.at(-1);

@@ -3,21 +3,24 @@ import { AppState, DeviceEventEmitter } from "./system";
 
 type TimerCallback = (...args: unknown[]) => void;
 
-/** Callbacks that came due while the app was paused, by timer. */
+/** Callbacks of timers that expired while the app was paused, by timer. */
 const dueCallbacks = new Map<unknown, () => void>();
 
-/** Always false in Node tests, where both apps share the timers of Node. */
+/**
+ * Whether the app is paused. Always false in Node tests, because both apps share Node's timers
+ * there.
+ */
 const isAppPaused = () => frameConnection !== null && AppState.currentState !== "active";
 
-/** Runs the callback now, or when the app is resumed. */
+/** Runs the callback immediately. If the app is paused, waits until it is resumed. */
 export function runWhenResumed(callback: () => void, timer: unknown = callback): void {
   if (isAppPaused()) dueCallbacks.set(timer, callback);
   else callback();
 }
 
 /**
- * Makes timers and animation frames run only while the app is resumed, as in React Native on
- * Android. This also pauses animations.
+ * Pauses timers and animation frames while the app is paused, as React Native does on Android. This
+ * also pauses animations.
  */
 export function pauseTimersWithApp(): void {
   const { setTimeout, setInterval, clearTimeout, requestAnimationFrame, cancelAnimationFrame } =
@@ -26,7 +29,8 @@ export function pauseTimersWithApp(): void {
     dueCallbacks.delete(timer);
     clearTimeout(timer);
   };
-  // Animation frames and timers have separate IDs, so the same number can occur in both.
+  // Animation frames and timers are numbered separately, so an ID can occur in both. Use different
+  // keys for them.
   const getFrameKey = (frameId: number) => `animation frame ${frameId}`;
   Object.assign(globalThis, {
     setTimeout(callback: TimerCallback, delay?: number, ...args: unknown[]) {
@@ -58,8 +62,7 @@ export function pauseTimersWithApp(): void {
     callback();
   };
   DeviceEventEmitter.addListener("appStateDidChange", () => {
-    // The listeners of `AppState` must be notified before the callbacks run. Each callback gets its
-    // own task, like a timer.
+    // Run the callbacks in later tasks, because the listeners of `AppState` must be notified first.
     if (!isAppPaused())
       for (const timer of dueCallbacks.keys()) setTimeout(runDueCallback, 0, timer);
   });

@@ -11,25 +11,25 @@ type PointerEventType = keyof typeof TOUCH_EVENTS;
 
 interface Finger {
   /**
-   * The smallest free number from 0. react-native-web reduces numbers above 20, so they would no
-   * longer be unique.
+   * The smallest unused number, starting at 0. The numbers must stay small, because
+   * react-native-web reduces numbers above 20, and they would no longer be unique.
    */
   id: number;
   target: EventTarget;
   x: number;
   y: number;
-  /** The timestamp of the finger's last event. */
+  /** Timestamp of the finger's last event. */
   lastEventTime: number;
 }
 
 const fingers = new Map<number, Finger>();
 /**
- * The view under the first finger. As on Android, it also receives the events of further fingers,
- * until all are lifted.
+ * The view under the first finger. As on Android, it also receives the events of additional fingers
+ * until all fingers are lifted.
  */
 let touchedView: EventTarget;
 
-/** Whether a view prevents the scroll views around it from taking over the touch. */
+/** Whether a view prevents its parent scroll views from taking over the touch. */
 let isScrollBlocked = false;
 // The patched `PanResponder` calls this function (see `LIBRARY_PATCHES` in `build.ts`).
 Object.assign(globalThis, {
@@ -41,18 +41,18 @@ Object.assign(globalThis, {
 
 const isKeyboard = document.documentElement.dataset.app === "keyboard";
 /**
- * Touch events for the keyboard's views. They wait until the keyboard has received the raw touches.
+ * Touch events for the keyboard's views. They are dispatched after the keyboard has received the
+ * raw touches.
  */
 const pendingDispatches: (() => void)[] = [];
 
 /**
- * Turns the browser's pointer events, also those of a mouse, into touch events for the app's views.
- * The browser's own touch events are stopped.
+ * Converts the browser's pointer events, including those of a mouse, to touch events for the app's
+ * views. Stops the browser's own touch events.
  *
- * The keyboard also receives the raw touches that Android reports, before its views receive the
- * touch events. These have to wait, because a busy browser handles pointer events before messages.
- * On a device, both are in one queue, so that a tap on a view cannot overtake the letters typed
- * before it.
+ * As on Android, the keyboard also receives raw touches. Its views get their touch events only
+ * after that. Otherwise, a tap on a view could overtake letters that were typed before it, because
+ * a busy browser handles pointer events before messages.
  */
 export function startTouchEmulation(): void {
   for (const type of Object.keys(TOUCH_EVENTS) as PointerEventType[]) {
@@ -69,9 +69,9 @@ export function startTouchEmulation(): void {
       (event) => {
         if (!event.isTrusted) return;
         event.stopImmediatePropagation();
-        // Prevent the click after a touch. It would delay all other tasks until the next frame,
-        // also the one that inserts the typed letter, and the keyboard needs no clicks. After a
-        // movement, the browser sends no click, and the event is not cancelable.
+        // Prevent the click after a touch. The keyboard needs no clicks, and a click would delay
+        // the insertion of the typed letter until the next frame. After a movement, the browser
+        // sends no click, and the event is not cancelable.
         if (isEnd && event.cancelable && (isKeyboard || !needsClick(event as TouchEvent))) {
           event.preventDefault();
         }
@@ -84,11 +84,11 @@ export function startTouchEmulation(): void {
 }
 
 /**
- * Returns whether the browser should send a click: text fields need it to get the focus, and the
- * video to return from picture-in-picture.
+ * Returns whether an element needs the browser's click after a touch. Text fields need it to get
+ * the focus, and the video needs it to return from picture-in-picture.
  *
- * All other views have already handled the touch. The click could hit something that the touch has
- * opened, even outside the app.
+ * All other views have already handled the touch. The click could hit an element that the touch has
+ * just opened, even outside the app.
  */
 function needsClick({ target, changedTouches: [touch] }: TouchEvent): boolean {
   const topElement = touch && document.elementFromPoint(touch.clientX, touch.clientY);
@@ -96,12 +96,13 @@ function needsClick({ target, changedTouches: [touch] }: TouchEvent): boolean {
 }
 
 /**
- * Cancels all touches, as Android does when it closes the keyboard. Later events of these fingers
- * are ignored.
+ * Cancels all touches, as Android does when it closes the keyboard. Ignores later events of these
+ * fingers.
  */
 export function cancelTouches(): void {
   for (const [pointerId, finger] of [...fingers]) emitTouch("pointercancel", pointerId, finger);
-  // Do not wait for the raw touches, because the keyboard may be closed before it receives them.
+  // Dispatch the events immediately, because the keyboard may be closed before it receives the raw
+  // touches.
   for (const dispatchTouch of pendingDispatches.splice(0)) dispatchTouch();
 }
 
@@ -116,7 +117,8 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
     const { clientX: x, clientY: y, timeStamp: lastEventTime } = event;
     if (fingers.size === 0) touchedView = target;
     fingers.set(event.pointerId, { id, target: touchedView, x, y, lastEventTime });
-    // A touch always stays with its first element. For a mouse, this has to be requested.
+    // A touch always stays with the element where it began. A mouse needs pointer capture for the
+    // same behavior.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
     followRemovedView(target);
   }
@@ -134,8 +136,8 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
 const followedViews = new WeakSet<Element>();
 
 /**
- * Handles the events of an element that was removed during a touch. They reach only the element,
- * and not the window.
+ * Continues to handle a touch after its element has been removed. The browser then sends the events
+ * only to that element, and not to the window.
  */
 function followRemovedView(view: Element): void {
   if (followedViews.has(view)) return;
@@ -145,7 +147,7 @@ function followRemovedView(view: Element): void {
       if (!view.isConnected) handlePointerEvent(type, event as PointerEvent);
     });
   }
-  // Prevents a click on whatever is under the finger after the element was removed.
+  // Prevent a click on the element that is under the finger after the removal.
   view.addEventListener("touchend", (event) => {
     if (!view.isConnected && event.cancelable) event.preventDefault();
   });
@@ -170,7 +172,7 @@ function createTouchEvent(type: string, finger: Finger): Event {
     activeFinger === finger ? changedTouch : createTouch(activeFinger),
   );
   const event = new Event(type, { bubbles: true, cancelable: true, composed: true });
-  // Otherwise, the timestamp would be the time at which the event object was created.
+  // Use the time of the pointer event instead of the time at which this event object was created.
   Object.defineProperty(event, "timeStamp", { value: finger.lastEventTime });
   return Object.assign(event, {
     touches,

@@ -12,13 +12,14 @@ interface Props {
 }
 
 /**
- * Adds the accessibility actions of a view to the props of its element. A "contextmenu" event with
- * the label of an action performs that action. As on Android, no key does.
+ * Adds a view's accessibility actions to the props of its element. Tests perform an action by
+ * sending a "contextmenu" event whose `detail` is the action's label. As on Android, no key
+ * performs an action.
  */
 export function useAccessibilityActions(viewProps: object): object {
   const { accessibilityActions, onAccessibilityAction, ...props }: Props = viewProps;
   const latestActions = useRef(accessibilityActions);
-  // On Android, React Native keeps the actions when the prop is removed.
+  // As on Android, keep the previous actions when the prop is removed.
   latestActions.current = accessibilityActions ?? latestActions.current;
   const actions = latestActions.current;
   if (!actions) return props;

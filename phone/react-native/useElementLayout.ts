@@ -8,7 +8,7 @@ const layoutHandlers = new WeakMap<Element, LayoutHandler>();
 
 const resizeObserver = new ResizeObserver((entries) => {
   for (const { target } of entries) {
-    // A page that is hidden by another page keeps its layout.
+    // Skip pages that are hidden by another page, so that they keep their layout.
     if (!target.checkVisibility()) continue;
     const view = target as HTMLElement;
     const layout = {
@@ -24,8 +24,8 @@ const resizeObserver = new ResizeObserver((entries) => {
 /**
  * Calls `onLayout` with the size of a view and its position in its parent.
  *
- * This hook replaces the one in react-native-web, which measures all parents of the view, twice. In
- * a long list, that takes longer than rendering the row.
+ * This hook replaces the one in react-native-web. That one measures all parents of the view, twice,
+ * which takes longer than rendering a row of a long list.
  */
 export default function useElementLayout(
   ref: RefObject<HTMLElement | null>,

@@ -1,6 +1,6 @@
 /**
- * The module "react-native" for libraries with their own browser code. With the platform "android",
- * they would look for native code that does not exist here.
+ * The module "react-native" for libraries that have their own browser code. They need the platform
+ * "web", because on "android" they would look for native code.
  */
 
 export { Platform } from "react-native-web";

@@ -1,16 +1,16 @@
 import type { TextField, TextState } from "../core/HostField";
 
-/** A host app's text field for Node tests, which have no DOM. */
+/** A host app's text field for Node tests. It needs no DOM. */
 export class FakeTextField implements TextField {
   text = "";
   selectionStart = 0;
   selectionEnd = 0;
-  /** How often the Return key performed an action other than a line break. */
+  /** How often the Return key has performed an action other than inserting a line break. */
   submitCount = 0;
 
   constructor(
     readonly appId = "com.example.notes",
-    /** Host apps can change the type while the field has the focus. */
+    /** Not readonly, because host apps can change the type while the field has the focus. */
     public keyboardType = 0,
     readonly returnType = 0,
     readonly multiline = true,

@@ -1,6 +1,6 @@
 import { FakeTextField } from "./FakeTextField";
 
-/** How the host app changes its text after each insertion. */
+/** How the host app changes the text after each insertion. */
 export type FieldBehavior = "none" | "capitals" | "trims" | "shortens";
 
 /** The maximum length of a field with the behavior "shortens". */
@@ -9,8 +9,8 @@ export const MAX_FIELD_LENGTH = 60;
 let lastId = 0;
 
 /**
- * A text field that gives every UTF-16 code unit an ID. With it, a test can recognize text that has
- * moved.
+ * A text field that assigns an ID to every UTF-16 code unit, so that tests can recognize text that
+ * has moved.
  */
 export class FakeTextFieldWithIds extends FakeTextField {
   /** One ID for each code unit of the text. Inserted text gets new IDs. */
@@ -28,7 +28,7 @@ export class FakeTextFieldWithIds extends FakeTextField {
     const availableLength = MAX_FIELD_LENGTH - this.text.length + end - start;
     const truncatedText =
       this.behavior === "shortens" ? text.slice(0, Math.max(0, availableLength)) : text;
-    // Do not end with the first half of a surrogate pair.
+    // Don't split a surrogate pair at the end.
     const fittingText = truncatedText.replace(/[\ud800-\udbff]$/, "");
     super.replace(start, end, fittingText);
     this.characterIds.splice(
@@ -45,8 +45,8 @@ export class FakeTextFieldWithIds extends FakeTextField {
     const end = this.text.trimEnd().length;
     this.characterIds = this.characterIds.slice(start, Math.max(start, end));
     this.text = this.text.trim();
-    // Host apps restore the caret at its old offset, or at the end of a text that has become
-    // shorter.
+    // Like real host apps, restore the caret at its old offset, or at the end if the text has
+    // become shorter.
     this.select(
       Math.min(this.selectionStart, this.text.length),
       Math.min(this.selectionEnd, this.text.length),

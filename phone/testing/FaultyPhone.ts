@@ -5,8 +5,8 @@ const realSetImmediate = setImmediate;
 
 export interface Fault {
   /**
-   * Delays the result of the call, in milliseconds. Results of later calls to the same module wait,
-   * too.
+   * Delays the result of the call, in milliseconds. Also delays the results of later calls to the
+   * same module.
    */
   delayMs?: number;
   shouldFail?: boolean;
@@ -15,24 +15,27 @@ export interface Fault {
 }
 
 /**
- * A simulated phone whose native calls can be slow or fail, as the test specifies. Connecting an
- * app again kills its previous runtime.
+ * A simulated phone on which a test can delay native calls or make them fail. Calling `connect`
+ * again kills the app's previous runtime.
  */
 export class FaultyPhone extends TestPhone {
-  /** Returns the fault of a native call. `callName` is, for example, "StorageModule.set". */
+  /**
+   * Returns the fault for a native call. `callName` contains the module and the method, such as
+   * "StorageModule.set".
+   */
   getFault: (callName: string) => Fault = () => ({});
-  /** Calls that fail at the moment, whatever `getFault` returns. */
+  /** Outages that were started with `failFor`. They apply regardless of `getFault`. */
   readonly #outages = new Set<{ callPrefix: string }>();
   /** Called after every native call that has succeeded. */
   onCallCompleted: (app: AppName, callName: string, args: unknown[]) => void = () => {};
   /**
-   * Returns how long the response to a request is delayed, in milliseconds. The response is
-   * delivered once for each number in the list.
+   * Returns delays for the response to a request, in milliseconds. The response is delivered once
+   * for each delay.
    */
   getResponseDelays: (request: number) => number[] = () => [0];
-  /** Results and events that wait while the apps are paused; null while the apps run. */
+  /** Results and events that are held back while the apps are paused. Null while the apps run. */
   #heldDeliveries: (() => void)[] | null = null;
-  /** The IDs of each app's requests to which the server has not responded. */
+  /** IDs of the requests that are waiting for a response, by app. */
   readonly #pendingRequests = new Map<AppName, Set<unknown>>();
 
   constructor(settings: SettingsChange = {}) {
@@ -41,10 +44,11 @@ export class FaultyPhone extends TestPhone {
 
   override connect(app: AppName): NativeBridge {
     const bridge = super.connect(app);
-    // Each runtime has its own set, because the requests of a killed app may never get a response.
+    // Use a new set for each runtime, because the requests of a killed app may never get a
+    // response.
     const ownRequests = new Set<unknown>();
     this.#pendingRequests.set(app, ownRequests);
-    // A killed runtime can no longer call native modules, and receives no results or events.
+    // A killed runtime can't call native modules any more, and receives no results or events.
     const isAlive = () => this.#pendingRequests.get(app) === ownRequests;
     const lastResults: Record<string, Promise<unknown>> = {};
     return {
@@ -83,8 +87,8 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Makes all calls fail for `durationMs` whose name begins with `callPrefix`, such as
-   * "StorageModule" or "StorageModule.set".
+   * Makes all native calls whose name begins with `callPrefix` fail for `durationMs`. The prefix
+   * is, for example, "StorageModule" or "StorageModule.set".
    */
   failFor(durationMs: number, callPrefix: string): void {
     const outage = { callPrefix };
@@ -92,7 +96,9 @@ export class FaultyPhone extends TestPhone {
     setTimeout(() => this.#outages.delete(outage), durationMs);
   }
 
-  /** Delays all results and events for this long, as if the apps were too busy to handle them. */
+  /**
+   * Holds back all results and events for this long, as if the apps were too busy to handle them.
+   */
   pauseApps(durationMs: number): void {
     if (this.#heldDeliveries) return;
     this.#heldDeliveries = [];
@@ -105,8 +111,8 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Delivers the results and events in separate tasks, so that each one is handled completely
-   * before the next.
+   * Delivers each result or event in a separate task, so that the app has handled it completely
+   * before the next one arrives.
    */
   #releaseDeliveries(): void {
     const callback = this.#heldDeliveries?.shift();
@@ -116,8 +122,8 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Resolves when the server has responded to all requests. A test must not advance its fake clock
-   * before that, because the server responds in real time.
+   * Resolves when the server has responded to all requests. A test with a fake clock must wait for
+   * this before it advances the time, because the server responds in real time.
    */
   async waitForAllResponses(): Promise<void> {
     const hasPendingRequests = () =>

@@ -22,7 +22,8 @@ export class TestPhone extends Phone {
 
   /**
    * Loads an app's modules into a new runtime that is connected to this phone. The test must import
-   * all modules of the app within `load`, because imports outside of it belong to another runtime.
+   * all modules of the app within `load`. Modules that are imported elsewhere belong to another
+   * runtime.
    */
   async loadInApp<Modules>(app: AppName, load: () => Promise<Modules>): Promise<Modules> {
     vi.resetModules();
@@ -34,7 +35,7 @@ export class TestPhone extends Phone {
       if (app === "keyboard") this.keyboard.onScriptLoaded();
       return modules;
     } finally {
-      // Give the test its own network functions back. The loaded modules have stored those of the
+      // Restore the test's own network functions. The loaded modules keep those of the simulated
       // phone.
       Object.assign(globalThis, { phoneBridge: undefined, fetch, FormData, WebSocket });
     }
@@ -48,7 +49,7 @@ export class TestPhone extends Phone {
     return this.textField;
   }
 
-  /** Changes the text field as if the user or the host app had done it without the keyboard. */
+  /** Changes the text without the keyboard, as the user or the host app can do. */
   changeHostText(text: string, start = text.length, end = start): void {
     this.hostField.hostWillChange();
     this.textField.text = text;

@@ -1,14 +1,14 @@
 import type { RunnerTestCase } from "vitest";
 
 const CONSOLE_METHODS = ["log", "info", "warn", "error"] as const;
-/** How many messages are kept for a test that fails. */
+/** Maximum number of messages to print if a test fails. */
 const MAX_BUFFERED_MESSAGES = 200;
 
 const bufferedMessages: (() => void)[] = [];
 
 /**
- * Holds back the console output of a test, because the apps log many errors that tests cause on
- * purpose.
+ * Buffers the console output of a test, because the apps log many errors that tests cause on
+ * purpose. The output is printed only if the test fails.
  */
 export function bufferConsole(): void {
   for (const method of CONSOLE_METHODS) {
@@ -20,7 +20,7 @@ export function bufferConsole(): void {
   }
 }
 
-/** Prints the console output if the test has failed, and discards it otherwise. */
+/** Prints the buffered console output if the test has failed. Discards it otherwise. */
 export function printMessagesOnFailure({ task }: { task: RunnerTestCase }): void {
   const hasFailed = task.result?.state === "fail";
   for (const printMessage of bufferedMessages.splice(0)) if (hasFailed) printMessage();

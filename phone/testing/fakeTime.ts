@@ -1,18 +1,18 @@
 import { vi } from "vitest";
 
-/** One hour of fake time. */
+/** Maximum duration: one hour of fake time. */
 const MAX_DURATION_MS = 60 * 60 * 1000;
 
 const realSetImmediate = setImmediate;
 
-/** Lets everything run that does not wait for a timer. */
+/** Waits until all pending tasks have run, except those that depend on a timer. */
 const runPendingTasks = () => new Promise((resolve) => realSetImmediate(resolve));
 
 /**
- * Advances the fake time from timer to timer, without real delays, until `work` has settled.
+ * Advances the fake clock from timer to timer, without real delays, until `work` has settled.
  *
- * Requires `vi.useFakeTimers()`. `work` may wait only for timers, and not for the network, for
- * example.
+ * Requires `vi.useFakeTimers()`. `work` may depend only on timers, and not, for example, on the
+ * network.
  */
 export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
@@ -33,6 +33,6 @@ export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Res
   return work;
 }
 
-/** Lets this much fake time pass. */
+/** Advances the fake clock by this many milliseconds. */
 export const advanceTime = (milliseconds: number) =>
   runTimersUntil(new Promise((resolve) => setTimeout(resolve, milliseconds)));

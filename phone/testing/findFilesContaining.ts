@@ -7,8 +7,8 @@ const listFiles = (folder: string): string[] =>
     .map(({ parentPath, name }) => join(parentPath, name));
 
 /**
- * Returns the files in a folder that contain a text. This includes database files in which the text
- * remains after its row was deleted.
+ * Returns the files in a folder that contain this text. Also finds text that remains in a database
+ * file after its row was deleted.
  */
 export const findFilesContaining = (folder: string, text: string): string[] =>
   listFiles(folder).filter((path) => readFileSync(path).includes(text));

@@ -1,22 +1,22 @@
 import fc from "fast-check";
 import { test } from "vitest";
 
-/** Environment variables that `npm run fuzz` sets. */
+/** `npm run fuzz` sets these environment variables. */
 const { FUZZ_SEED, FUZZ_PATH, FUZZ_RUNS } = process.env;
 
 interface RunCounts {
-  /** The number of runs with `npm run fuzz -- NAME`. */
+  /** Number of random test cases with `npm run fuzz -- NAME`. */
   fullRuns: number;
-  /** The number of runs with `npm test`, which always uses the same seed. */
+  /** Number of random test cases with `npm test`, which always uses the same seed. */
   quickRuns: number;
 }
 
 /**
  * Tests a property with many random values. Each fuzz test has its own file, `NAME.fuzz.test.ts`.
  *
- * A failure is shrunk to the shortest case that still fails, and printed with the seed and path
- * that repeat it. Everything random must come from the generated values, because a result of
- * `Math.random` cannot be repeated.
+ * If the property fails, the test searches for the shortest failing case and prints it with the
+ * seed and path that reproduce it. All randomness must come from the generated values, because
+ * results of `Math.random` can't be reproduced.
  */
 export function fuzz<Values>(
   title: string,
@@ -31,8 +31,8 @@ export function fuzz<Values>(
       path: FUZZ_PATH,
       numRuns,
       endOnFailure: FUZZ_PATH !== undefined,
-      // Stop before Vitest does. Otherwise, a failure that takes long to shrink would only be
-      // reported as a timeout.
+      // Stop before Vitest's timeout. Otherwise, a failure that takes long to shrink would be
+      // reported only as a timeout.
       interruptAfterTimeLimit: timeout - 1000,
       markInterruptAsFailure: true,
     });

@@ -1,8 +1,8 @@
 import { prepareSchemas } from "../process/composing/prepareSchemas";
 
 /**
- * Prepares the typing dictionaries once, before all tests. Otherwise, the first test that types
- * would have to wait for them.
+ * Builds librime's dictionaries once before all tests. Otherwise, the first test that needs them
+ * would have to wait.
  */
 export default async function setUp(): Promise<void> {
   await prepareSchemas();

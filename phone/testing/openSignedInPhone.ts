@@ -7,12 +7,12 @@ import { TestPhone } from "./TestPhone";
 export interface SignedInPhone<Phone> {
   phone: Phone;
   server: TalvoranServer;
-  /** The sign-in that the server has issued, with its tokens. */
+  /** The signed-in user's credentials, as issued by the server. */
   auth: ReturnType<TalvoranServer["signIn"]>;
 }
 
 /**
- * Creates a simulated phone whose apps are signed in, and a development server for this test alone.
+ * Creates a simulated phone whose apps are signed in. Each test gets its own development server.
  */
 export async function openSignedInPhone(
   settings?: SettingsChange,

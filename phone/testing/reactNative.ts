@@ -5,7 +5,7 @@ export * from "../react-native/system";
 
 const require = createRequire(import.meta.url);
 
-// Load the library only when a test uses it, because most tests do not.
+// Load the `Animated` library only when a test uses it, because most tests don't.
 export const Animated = new Proxy<Record<string, unknown>>(
   {},
   {
@@ -21,14 +21,17 @@ export const Animated = new Proxy<Record<string, unknown>>(
 
 export const Easing = { linear: (progress: number) => progress };
 
-/** Node tests also import modules that create styles, although nothing is rendered. */
+/**
+ * Returns the styles unchanged. Node tests render nothing, but they import modules that create
+ * styles.
+ */
 export const StyleSheet = { create: <Styles>(styles: Styles) => styles };
 
-/** Without a screen, there is no log box to hide messages from. */
+/** Does nothing, because there is no log box in Node tests. */
 export const LogBox = { ignoreLogs() {} };
 
-// Node has no animation frames. `setTimeout` is looked up at each call, so that tests can replace
-// it.
+// Node has no animation frames. Look up `setTimeout` at each call, because tests can replace it
+// with a fake.
 globalThis.requestAnimationFrame ??= (callback) =>
   setTimeout(() => callback(performance.now()), 16) as unknown as number;
 globalThis.cancelAnimationFrame ??= (frameId) => clearTimeout(frameId);

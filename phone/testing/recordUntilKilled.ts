@@ -1,6 +1,6 @@
 /**
- * Records speech until the test kills this process. Sends the paths of the files, then the number
- * of seconds after each second.
+ * A child process that records speech until the test kills it. It first sends the paths of the
+ * audio files, and then the length of the recording after each second.
  */
 import { DataFolder } from "../process/DataFolder";
 import { LocalBackend } from "../process/LocalBackend";

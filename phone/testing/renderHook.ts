@@ -6,11 +6,10 @@ import { afterEach } from "vitest";
 const mountedRoots = new Set<Root>();
 
 /**
- * Renders a component that calls the hook. The effects of the hook have run when this function
- * returns.
+ * Renders a component that calls the hook. When this function returns, the hook's effects have run.
  *
- * The test needs a DOM: put `// @vitest-environment jsdom` in its first line. `wrapper` adds the
- * contexts that the hook reads.
+ * The test needs a DOM: put `// @vitest-environment jsdom` in its first line. `wrapper` can add the
+ * context providers that the hook needs.
  */
 export function renderHook<Value>(
   useHook: () => Value,
@@ -26,7 +25,7 @@ export function renderHook<Value>(
   mountedRoots.add(root);
   render();
   return {
-    /** What the hook returned the last time it ran. */
+    /** The value that the hook returned at the last render. */
     get current(): Value {
       return current;
     },

@@ -4,5 +4,5 @@ import { deletePhoneFolders } from "./deletePhoneFolders";
 
 bufferConsole();
 afterEach(printMessagesOnFailure);
-// A fuzz test can leave a thousand folders, which take long to delete.
+// Allow more time, because a fuzz test can create a thousand folders.
 afterEach(deletePhoneFolders, 120_000);

@@ -5,11 +5,11 @@ import { join } from "node:path";
 
 type Voice = "slt" | "rms";
 
-/** Returns a synthesized sentence as 16-bit mono samples at 16 kHz. */
+/** Returns synthesized speech as 16-bit mono samples at 16 kHz. */
 export const synthesizeSpeech = (text: string, voice?: Voice): Int16Array =>
   readWavSamples(synthesizeSpeechFile(text, voice));
 
-/** Returns a synthesized sentence as a WAV file. */
+/** Returns synthesized speech as a WAV file. */
 export function synthesizeSpeechFile(text: string, voice: Voice = "slt"): Buffer {
   const folder = mkdtempSync(join(tmpdir(), "speech-"));
   const file = join(folder, "speech.wav");
@@ -21,7 +21,7 @@ export function synthesizeSpeechFile(text: string, voice: Voice = "slt"): Buffer
   }
 }
 
-/** Returns the samples of a WAV file with 16 bits, one channel and 16 kHz. */
+/** Returns the samples of a WAV file. The file must contain 16-bit mono audio at 16 kHz. */
 export function readWavSamples(wav: Buffer): Int16Array {
   const dataStart = wav.indexOf("data") + 8;
   const bytes = Uint8Array.from(

@@ -1,8 +1,8 @@
 import { onTestFinished, vi } from "vitest";
 
 /**
- * Replaces `Date` with a clock that the test can set. A server that must keep the right time can
- * use `getRealTime`.
+ * Replaces `Date` with a clock that the test can change. `getRealTime` still returns the real time,
+ * for example for the server.
  */
 export function stubAdjustableClock() {
   const RealDate = Date;
@@ -19,7 +19,7 @@ export function stubAdjustableClock() {
   onTestFinished(() => void vi.unstubAllGlobals());
   return {
     getRealTime: () => RealDate.now(),
-    /** Sets how many milliseconds the clock is ahead of the real time. */
+    /** Sets how far the clock is ahead of the real time, in milliseconds. */
     setOffset(newOffsetMs: number) {
       offsetMs = newOffsetMs;
     },

@@ -1,6 +1,6 @@
 /**
- * Audio for tests that must recognize every word without errors: each word is a tone with its own
- * frequency, followed by a pause.
+ * Artificial speech for tests that must recognize every word without errors. Each word is a tone
+ * with its own frequency, followed by a pause.
  */
 const SAMPLE_RATE = 16_000;
 const TONE_FREQUENCIES = Array.from({ length: 20 }, (_, word) => Math.round(300 * 2 ** (word / 6)));
@@ -9,15 +9,15 @@ const TONE_FREQUENCIES = Array.from({ length: 20 }, (_, word) => Math.round(300 
 export const TONE_DURATION_MS = 240;
 export const WORD_DURATION_MS = 2 * TONE_DURATION_MS;
 
-/** The number of samples that are analyzed at once. */
+/** Number of samples that are analyzed at a time. */
 const SAMPLES_PER_FRAME = SAMPLE_RATE / 50;
-/** A tone with fewer frames than this was truncated, and is not recognized as a word. */
+/** Minimum length of a tone, in frames. A shorter tone was cut off, and doesn't count as a word. */
 const MIN_FRAMES_PER_TONE = (TONE_DURATION_MS / 20) * 0.75;
 const MIN_AMPLITUDE = 1000;
 
 export const getToneWord = (index: number): number => index % TONE_FREQUENCIES.length;
 
-/** Returns the audio of the first `wordCount` words. */
+/** Returns audio that contains the first `wordCount` words. */
 export function createToneSpeech(wordCount: number): Int16Array {
   const samples = new Int16Array((wordCount * WORD_DURATION_MS * SAMPLE_RATE) / 1000);
   for (let word = 0; word < wordCount; word++) {
@@ -30,7 +30,7 @@ export function createToneSpeech(wordCount: number): Int16Array {
   return samples;
 }
 
-/** Returns the complete words in a recording. */
+/** Returns the index of each word that the recording contains completely. */
 export function recognizeTones(samples: Int16Array): number[] {
   const words: number[] = [];
   let currentWord = -1;

@@ -1,6 +1,9 @@
 import type { TestPhone } from "./TestPhone";
 
-/** Returns a function that tells how many recorders of this phone have the microphone open. */
+/**
+ * Returns a function that counts how many recorders of this phone currently have the microphone
+ * open.
+ */
 export function trackOpenMicrophones({ microphone }: TestPhone): () => number {
   let count = 0;
   const open = microphone.open.bind(microphone);

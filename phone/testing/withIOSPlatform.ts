@@ -1,6 +1,6 @@
 /**
- * Loads an app's modules with "ios" as the platform. Everything else on the simulated phone remains
- * as on Android.
+ * Wraps a function that loads an app's modules, so that `Platform.OS` is "ios" for them. Everything
+ * else on the simulated phone behaves as on Android.
  */
 export const withIOSPlatform =
   <Modules>(load: () => Promise<Modules>) =>

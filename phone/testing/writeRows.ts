@@ -3,8 +3,8 @@ import { DataFolder } from "../process/DataFolder";
 import { DatabaseModule } from "../process/modules/DatabaseModule";
 
 /**
- * The rows that this child process inserts, and the database for them. Their IDs are "NAME-1",
- * "NAME-2" and so on.
+ * The message that tells this child process which rows to insert, and into which database. The IDs
+ * of the rows are "NAME-1", "NAME-2" and so on.
  */
 export interface RowsToWrite {
   folder: string;

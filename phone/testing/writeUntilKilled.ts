@@ -1,6 +1,6 @@
 /**
- * Stores increasing numbers until the test kills this process. Sends the last number after every
- * ten.
+ * A child process that stores increasing numbers until the test kills it. After every ten numbers,
+ * it sends the last one.
  */
 import { DataFolder } from "../process/DataFolder";
 

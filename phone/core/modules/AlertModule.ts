@@ -1,7 +1,7 @@
 import type { Phone } from "../Phone";
 import type { Prompt } from "../PromptQueue";
 
-/** Shows system dialogs with a text from the app. */
+/** Displays the apps' alerts as system dialogs. */
 export class AlertModule {
   constructor(private readonly phone: Phone) {}
 

@@ -16,7 +16,9 @@ export class AppHelperModule implements AppHelperModuleSpec {
     return { code: 0, message: "" };
   }
 
-  /** Needs no delay of its own, because every result of a native module arrives in a later task. */
+  /**
+   * Resolves immediately, because results of native modules always arrive in a later task anyway.
+   */
   async dispatchMainQueue() {
     return true;
   }

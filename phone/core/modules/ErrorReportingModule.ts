@@ -1,6 +1,6 @@
 import type { ErrorReportingModuleSpec } from "../../../src/foundation/native/ErrorReportingModule";
 
-/** The simulator sends error reports nowhere. They are only in its log. */
+/** Discards error reports. The calls are visible in the simulator's log. */
 export class ErrorReportingModule implements ErrorReportingModuleSpec {
   async send() {}
 }

@@ -4,7 +4,7 @@ import type {
 } from "../../../src/foundation/native/InstallAttributionModule";
 import type { Phone } from "../Phone";
 
-/** The simulator sends attribution events nowhere. The calls are only in its log. */
+/** Discards attribution events. The calls are visible in the simulator's log. */
 export class InstallAttributionModule implements InstallAttributionModuleSpec {
   #isStarted = false;
 

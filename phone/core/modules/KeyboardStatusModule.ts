@@ -2,7 +2,7 @@ import type { KeyboardStatusModuleSpec } from "../../../src/foundation/native/Ke
 import { KEYBOARD_ID } from "../../contract";
 import type { Phone } from "../Phone";
 
-/** The ID of the keyboard that comes with the phone. */
+/** ID of the phone's preinstalled keyboard. */
 const PLAIN_KEYBOARD_ID = "com.example.keyboard";
 
 const KEYBOARD_NAMES = new Map([
@@ -10,7 +10,7 @@ const KEYBOARD_NAMES = new Map([
   [PLAIN_KEYBOARD_ID, "Plain keyboard"],
 ]);
 
-/** Reports and changes which keyboards are enabled and which of them is in use. */
+/** Reports and changes which keyboards are enabled and which one is active. */
 export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   constructor(private readonly phone: Phone) {}
 
@@ -36,8 +36,8 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   }
 
   /**
-   * On Android, only the keyboard in use can switch to another one. Otherwise, the user has to
-   * choose.
+   * Switches to another keyboard. As on Android, this works only while Talvoran's keyboard is
+   * active. Otherwise, the user has to select the other keyboard.
    */
   async switchKeyboard(id: string) {
     if (this.#activeKeyboardId === KEYBOARD_ID) this.#activateKeyboard(id);
@@ -50,7 +50,7 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
 
   async showKeyboardSwitcher() {
     const choices = this.#enabledKeyboardIds.map((id) => KEYBOARD_NAMES.get(id) ?? id);
-    // The call resolves when the list is open. It does not wait for the user's choice.
+    // Don't wait for the user's choice. The call resolves as soon as the list is open.
     this.phone.prompts.show({ title: "Choose a keyboard", choices }).then((choice) => {
       const id = this.#enabledKeyboardIds.find((id) => KEYBOARD_NAMES.get(id) === choice);
       if (id) this.#activateKeyboard(id);

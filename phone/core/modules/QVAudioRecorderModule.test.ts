@@ -27,7 +27,7 @@ async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboa
   return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
 }
 
-it("records speech as one file and as clips of three seconds", async () => {
+it("writes a recording to one complete file and to clips of three seconds", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
@@ -69,7 +69,7 @@ it("records WAV files when compression is off", async () => {
   expect(clipLengths.sort()).toEqual([(recordingLength as number) - 48_000, 48_000].sort());
 });
 
-it("starts no recording that an app requested just before it was killed", async () => {
+it("doesn't start recording if the app is killed while the microphone is opening", async () => {
   const phone = new TestPhone({ openDelay: 100 });
   const { recorder } = await openRecorder(phone);
   void recorder.startService(RECORDER_OPTIONS);
@@ -106,7 +106,7 @@ it.each<[string, SettingsChange, number]>([
   expect((await runTimersUntil(recorder.stopRecording())).code).toBe(-10004);
 });
 
-it("resolves the start of a recording before it reports an interruption", async () => {
+it("reports an interruption only after startRecording has resolved", async () => {
   const phone = new TestPhone({ openDelay: 100, finishDelay: 200 });
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const events: string[] = [];
@@ -130,7 +130,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
   ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],
 ])(
-  "interrupts the recording for %s, and reopens the microphone afterwards",
+  "ends the recording when %s takes the microphone, and reopens the microphone afterwards",
   async (_, inUseSettings, freeSettings, code) => {
     const phone = new TestPhone();
     const { recorder, exceptions } = await openRecorder(phone);
@@ -148,7 +148,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
     const resumeEvent = { code: -20002, event: "interruption_ended", status: "active" };
     expect(exceptions.slice(1)).toEqual([resumeEvent]);
 
-    // The microphone is not reopened if the app has closed it in the meantime.
+    // If the app closes the microphone during the interruption, it is not reopened afterwards.
     phone.settings.update(inUseSettings);
     await runTimersUntil(recorder.stopService());
     phone.settings.update(freeSettings);
@@ -158,7 +158,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   },
 );
 
-it("records silence and stores the error when the computer's microphone cannot be opened", async () => {
+it("records silence and provides an error message when the computer's microphone can't be opened", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   phone.microphone.computerSource = { open: () => Promise.reject(new Error("Refused.")) };
@@ -220,7 +220,7 @@ it("reports ten seconds of silence only once", async () => {
   expect(silenceCount).toBe(1);
 });
 
-it("leaves playable audio files when the process is killed during a recording", async () => {
+it("the audio files are playable after the process was killed during a recording", async () => {
   vi.useRealTimers();
   const phone = new TestPhone();
   const script = join(import.meta.dirname, "../../testing/recordUntilKilled.ts");

@@ -22,19 +22,19 @@ const DEVICE_LOST_CODE = -20003;
 const INTERRUPTED_BY_CALL_CODE = -20004;
 
 /**
- * The recorder processes audio in blocks of 0.1 seconds: it sends levels to the app and samples to
- * the audio files.
+ * Number of samples in a block of 0.1 seconds. After each block, the recorder sends the volume
+ * levels to the app and the samples to the audio files.
  */
 const SAMPLES_PER_BLOCK = SAMPLE_RATE / 10;
 
 interface Recording {
   /**
-   * Resolves when the audio files have been created. Samples that are recorded before that are
-   * written afterwards.
+   * Resolves when the audio files have been created. Samples that are recorded earlier are written
+   * afterwards.
    */
   paths: Promise<RecordingPaths>;
   sampleCount: number;
-  /** The samples since the last complete block. */
+  /** Samples recorded since the last complete block. */
   block: Int16Array;
   firstFrame?: Pick<
     AudioRecordingStopResult,
@@ -43,19 +43,19 @@ interface Recording {
 }
 
 /**
- * An app's audio recorder. It receives samples from the microphone, and the Node process writes
- * them to files.
+ * An app's audio recorder. It receives samples from the microphone and sends them to the Node
+ * process, which writes the files.
  */
 export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   #microphone: MicrophoneHandle | null = null;
   #recording: Recording | null = null;
   #silenceDetector: SilenceDetector | null = null;
   /**
-   * Whether another app or a phone call has taken the microphone, and the app has not closed it
-   * since.
+   * Whether another app or a phone call has taken the microphone from this app. Reset when the app
+   * closes or reopens the microphone.
    */
   #isInterrupted = false;
-  /** Whether the app's runtime has ended. Queued calls must not open the microphone after that. */
+  /** Whether the app's runtime has ended. Pending calls must not open the microphone afterwards. */
   #hasAppEnded = false;
   #lastOperation: Promise<unknown> = Promise.resolve();
   readonly #unsubscribe: () => void;
@@ -162,7 +162,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     void this.stopService();
   }
 
-  /** Opens the microphone. Returns the error if that fails, otherwise null. */
+  /** Opens the microphone. Returns null, or the error if opening fails. */
   async #openMicrophone(): Promise<NativeResult<never> | null> {
     if (this.#microphone) return null;
     if (this.#hasAppEnded) return failure(MICROPHONE_ERROR_CODE, "The app has ended.");
@@ -230,8 +230,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   }
 
   /**
-   * Ends the recording and returns its result; null if there is none. Unless `error` is set, all
-   * files are complete.
+   * Ends the recording. Returns its result, or null if there is no recording. If `error` is set,
+   * the audio files may be incomplete.
    */
   async #finishRecording(): Promise<{ data: AudioRecordingStopResult; error?: string } | null> {
     const recording = this.#recording;
@@ -248,8 +248,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     };
     try {
       const remaining = recording.block.subarray(0, recording.sampleCount % SAMPLES_PER_BLOCK);
-      // The calls run in order. `finishRecording` closes the files even if the last samples cannot
-      // be written.
+      // Call `finishRecording` even if the last samples can't be written, because it closes the
+      // files. The two calls run in order.
       await Promise.all([this.#writeSamples(remaining), this.#callAudioFiles("finishRecording")]);
       await this.#sleep(this.phone.settings.current.finishDelay);
       return { data };
@@ -258,7 +258,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     }
   }
 
-  /** Ends the recording, closes the microphone and reports the reason to the app. */
+  /** Ends the recording, releases the microphone and reports the reason to the app. */
   #interruptRecording(code: number, event: string): Promise<void> {
     return this.#enqueue(async () => {
       if (!this.#microphone) return;
@@ -283,8 +283,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   }
 
   /**
-   * Runs the operations on the microphone one after another. The next one starts only when the
-   * result of the last one has reached the app, so that results and events arrive in order.
+   * Runs microphone operations one after another. Each operation starts only when the previous
+   * result has reached the app, so that results and events arrive in order.
    */
   #enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = this.#lastOperation.then(operation);

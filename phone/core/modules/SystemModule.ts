@@ -3,7 +3,7 @@ import type { Phone, SettingsPage } from "../Phone";
 
 export type NightMode = "light" | "dark" | "unspecified";
 
-/** The states of an app in React Native on Android. */
+/** The possible values of `AppState` in React Native on Android. */
 export type AppState = "active" | "background";
 
 export interface SystemConstants {
@@ -14,9 +14,7 @@ export interface SystemConstants {
   accessibility: AccessibilitySettings;
 }
 
-/**
- * The native side of React Native's own features, such as links, the app state and the back button.
- */
+/** The native side of React Native's own APIs, such as links, the app state and the back button. */
 export class SystemModule {
   constructor(
     private readonly phone: Phone,
@@ -54,16 +52,17 @@ export class SystemModule {
   }
 
   /**
-   * Called with the text that the screen reader speaks. Tests find this call in the simulator's
-   * log.
+   * Called with each text that the screen reader announces. Tests look for these calls in the
+   * simulator's log.
    */
   announce(_text: string) {}
 
   /**
-   * Called when Android would play the click sound. Tests find this call in the simulator's log.
+   * Called when Android would play the click sound. Tests look for these calls in the simulator's
+   * log.
    *
-   * The function is not async: the next call to this module would have to wait, and that call may
-   * change the focus.
+   * This function must not be async. Otherwise, the next call to this module would be delayed, and
+   * that call may change the focus.
    */
   playClickSound() {}
 
@@ -72,7 +71,7 @@ export class SystemModule {
   }
 
   async dismissKeyboard() {
-    // An app in the background must not take the focus from another app's field.
+    // Don't take the focus from another app's text field while the main app is in the background.
     if (this.phone.hostField.textField?.appId === MAIN_APP_ID) this.phone.blurField();
   }
 

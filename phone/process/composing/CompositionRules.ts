@@ -4,41 +4,44 @@ import { isKana, kanaToKeys } from "./schemas/kana";
 
 /** The part of a composition for which the user has not selected a candidate yet. */
 export interface PendingInput {
-  /** The typed characters, one for each key that librime has received. */
+  /** The typed characters. librime has received one key for each of them. */
   typedText: string;
   /**
-   * The keys that librime has received, with spaces between the syllables that it has recognised.
+   * The keys that librime has received, with spaces between the syllables that librime has
+   * recognised.
    */
   keys: string;
-  /** librime's preview: the text that it would insert for the keys. */
+  /** The text that librime would insert for the keys. */
   convertedText: string;
   /**
-   * librime's comment on its first candidate. For the nine-key layout, it contains the letters that
-   * the digits stand for.
+   * librime's comment on its first candidate. With the nine-key layout, it contains the letters
+   * that the digits stand for.
    */
   comment: string;
 }
 
-/** Defines how one language is typed and displayed. */
+/** Defines how text is typed and displayed in one language. */
 export interface CompositionRules {
   accepts(character: string, isComposing: boolean): boolean;
-  /** Returns one of librime's keys for each character. */
+  /** Converts the typed characters to librime's keys, one key for each character. */
   toRimeKeys(typedText: string): string;
   formatPreedit(input: PendingInput): string;
   /**
-   * Whether the displayed text has one character for each typed one. If so, the keyboard requests
-   * server suggestions only for the part that is not converted yet; otherwise, for the whole input.
+   * Whether the displayed text has one character for each typed character. If so, the keyboard
+   * requests server suggestions only for the part that is not converted yet. Otherwise, it requests
+   * them for the whole input.
    */
   showsTypedText: boolean;
   /**
-   * Whether only librime's first candidate is offered. The others cover only a part of the input.
+   * Whether to offer only librime's first candidate, because the others cover only part of the
+   * input.
    */
   hasSingleCandidate?: true;
-  /** Returns the words that are offered before librime's candidates. */
+  /** Returns words to offer before librime's candidates. */
   getPreferredWords?(typedText: string, rimeWords: string[]): string[];
   /**
-   * Returns a candidate as it is inserted. English candidates get the capitals that the user has
-   * typed.
+   * Returns the text to insert for a candidate. In English, it gets the capital letters that the
+   * user has typed.
    */
   formatCandidate(candidate: string, typedText: string): string;
 }

@@ -32,29 +32,34 @@ type KeyResult = NativeKeyResult & { composition: NativeComposition };
 
 const BACKSPACE_KEY_CODE = 0xff08;
 const CANDIDATES_PER_PAGE = 16;
-/** Rare Chinese characters that the fonts of most phones lack. */
+/** Matches rare Chinese characters that are missing from the fonts of most phones. */
 const RARE_CHARACTERS = /[\u{20000}-\u{3ffff}]/u;
 
 /**
- * One composition session. The composed text consists of `#fixedText`, which librime doesn't know,
- * and the part that librime composes. If the end of a partly converted text has to be entered into
- * librime again, `#fixedText` contains the text before it; otherwise, it is empty.
+ * One composition session. The composed text consists of `#fixedText`, followed by the text that
+ * librime is composing.
+ *
+ * `#fixedText` is usually empty. It is needed when only the end of a partly converted text can be
+ * entered into librime again.
  */
 export class RimeSession {
   readonly #sessionId = createSession();
   #rules: CompositionRules | null = null;
   #fixedText = "";
-  /** The typed characters, one for each key that librime has received. */
+  /** The typed characters. librime has received one key for each of them. */
   #typedText = "";
 
-  /** `syllables` are the pinyin syllables that the nine-key layout can offer. */
+  /** `syllables` contains all pinyin syllables that the nine-key layout can offer. */
   constructor(private readonly syllables: string[]) {}
 
   close(): void {
     destroySession(this.#sessionId);
   }
 
-  /** Returns false if there is no such schema. librime itself would not report an error. */
+  /**
+   * Selects a schema. Returns false if it does not exist, because librime itself would not report
+   * an error.
+   */
   setSchema(id: string): boolean {
     const rules = COMPOSITION_RULES[id];
     if (!rules) return false;
@@ -70,7 +75,8 @@ export class RimeSession {
 
   typeCharacter(character: string): KeyResult {
     if (!this.#rules?.accepts(character, this.#isComposing)) {
-      // Don't send this key to librime, which would commit its first candidate.
+      // Commit the text here instead of sending this key to librime, because librime would commit
+      // its first candidate.
       return this.#endWithCommit(this.#formatAsTyped() + character);
     }
     if (!isRedundantSeparator(this.#typedText, character)) this.#sendKeys(character);
@@ -87,12 +93,12 @@ export class RimeSession {
     const remainingKeys = getInput(this.#sessionId) ?? "";
     if (remainingKeys.length < this.#typedText.length) {
       this.#typedText = this.#typedText.slice(0, remainingKeys.length);
-      // The separator is invisible and was added together with the syllable before it, so delete
-      // it, too.
+      // Also delete an invisible separator at the end. It was added automatically together with the
+      // syllable before it.
       if (this.#typedText.endsWith(SYLLABLE_SEPARATOR)) return this.backspace();
     } else {
-      // librime has undone the selection of a candidate instead of deleting a key. It no longer
-      // separates the syllables then, so enter the keys again.
+      // librime has not deleted a key but reverted the selection of a candidate. It then no longer
+      // separates the syllables, so enter the keys again.
       const { chosenText, typedText } = this.#splitComposition();
       this.#replaceInput(this.#fixedText + chosenText, typedText);
     }
@@ -107,7 +113,7 @@ export class RimeSession {
     return this.#endWithCommit("");
   }
 
-  /** Replaces the last kana with its next form: plain, voiced, half-voiced or small. */
+  /** Replaces the last typed kana with its next form: plain, voiced, half-voiced or small. */
   cycleKanaForm(): KeyResult {
     const { chosenText, typedText } = this.#splitComposition();
     const lastKana = typedText.slice(-1);
@@ -118,8 +124,8 @@ export class RimeSession {
   }
 
   /**
-   * Replaces the composition with this text. The end of the text that the current language can type
-   * is composed again; the text before it is fixed.
+   * Replaces the composition with this text. librime composes the end of the text, as far as it can
+   * be typed in the current language. The text before that stays fixed.
    */
   setInput(text: string): KeyResult {
     const characters = [...text];
@@ -192,8 +198,8 @@ export class RimeSession {
   }
 
   /**
-   * Splits librime's composition into the part with selected candidates and the part that is still
-   * open.
+   * Splits librime's composition into the text of the selected candidates and the input that is not
+   * converted yet.
    */
   #splitComposition() {
     const { preedit, pendingByteOffset, preview } = readContext(this.#sessionId);
@@ -243,8 +249,8 @@ export class RimeSession {
   }
 
   /**
-   * Returns one page of candidates: the preferred words, then librime's. `found` contains librime's
-   * own candidates with their comments.
+   * Returns one page of candidates: first the preferred words, then librime's candidates. `found`
+   * contains librime's original candidates with their comments.
    */
   #getCandidatePage(typedText: string, offset: number, count: number) {
     const preferredWords = this.#getPreferredWords(typedText);
@@ -259,8 +265,7 @@ export class RimeSession {
     const rimeWords = rimeCandidates
       .slice(0, rimeCount)
       .map(({ text }) => this.#formatCandidate(text));
-    // Leave out librime's comments. They mark sentences or complete words, which only other
-    // keyboards display.
+    // Omit librime's comments, because Talvoran's keyboard doesn't display them.
     const candidates = [...preferredOnPage, ...rimeWords]
       .map((text, position) => ({ text, comment: "", index: offset + position }))
       .filter(

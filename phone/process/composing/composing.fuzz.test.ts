@@ -3,7 +3,7 @@ import { expect } from "vitest";
 import { fuzz } from "../../testing/fuzz";
 import { RimeEngineModule } from "../modules/RimeEngineModule";
 
-/** Keys that users press on each keyboard. Some of them end the composition. */
+/** Keys that users press with each schema. Some of them end the composition. */
 const KEYS_BY_SCHEMA = {
   en_US_qwerty: [..."abcdefghijklmnopqrstuvwxyzTIS'."],
   ja_JP_kana_12key_flick: [
@@ -60,8 +60,8 @@ for (const [schema, keys] of Object.entries(KEYS_BY_SCHEMA)) {
           if (data.isComposing) {
             expect(data).toMatchObject({ commit: "", consumed: true });
             const pendingText = preedit.slice(selectionStart, selectionEnd).replace(/\s/g, "");
-            // The keyboard requests server suggestions for the end of the input, which has as many
-            // characters as the pending text.
+            // The keyboard requests server suggestions for the end of the input. That part is as
+            // long as the pending text.
             expect(data.input.length).toBeGreaterThanOrEqual(pendingText.length);
             if (schema !== "ko_KR_dubeolsik" && selectionStart === 0) {
               expect(data.input).toHaveLength(pendingText.length);

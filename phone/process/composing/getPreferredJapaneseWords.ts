@@ -1,29 +1,39 @@
 import { type ConvertedSegment, convertKana } from "./libkkc";
 import { getUsualWrittenForms } from "./schemas/japanese";
 
-/** How many of libkkc's conversions are compared, and how many of them are offered. */
+/** How many of libkkc's conversions are ranked, and how many of them are offered. */
 const MAX_COMPARED_SENTENCES = 5;
 const MAX_OFFERED_SENTENCES = 3;
-/** An everyday word in an unusual written form moves a sentence down by this many places. */
+/**
+ * Each everyday word in an unusual written form moves a conversion down by this many places in the
+ * ranking.
+ */
 const UNUSUAL_WORD_PENALTY = 3;
-/** Weight of a word's rank in librime's dictionary, compared with its rank in libkkc's results. */
+/**
+ * How much a word's rank in librime's dictionary counts, compared with its rank in libkkc's
+ * results.
+ */
 const DICTIONARY_RANK_WEIGHT = 1.5;
-/** libkkc would take seconds for a long text, so longer texts are converted in several parts. */
+/**
+ * Longer texts are converted in several parts, because libkkc would take seconds to convert them at
+ * once.
+ */
 const MAX_KANA_PER_CONVERSION = 14;
-/** The distance in Unicode from a hiragana to the katakana of the same sound. */
+/** Difference between the Unicode code points of a hiragana and the corresponding katakana. */
 const HIRAGANA_TO_KATAKANA_OFFSET = 0x60;
 
 const usualWrittenForms = getUsualWrittenForms();
 let lastResult: { kana: string; words: string[] } = { kana: "", words: [] };
 /**
- * Caches the conversions for the beginning of the current text, which would otherwise be repeated
- * at every key press.
+ * Cached conversions of the beginning of the current text, so that they aren't repeated at every
+ * key press.
  */
 const convertedPrefixes = new Map<string, ConvertedSegment[]>();
 
 /**
- * Returns the most likely written forms of a text in kana, then the kana themselves. libkkc knows
- * which words follow each other; librime's dictionary ranks words that sound the same.
+ * Returns the most likely written forms of a kana text, followed by the text in hiragana and
+ * katakana. libkkc chooses words that fit together, and librime's dictionary ranks words that sound
+ * the same.
  */
 export function getPreferredJapaneseWords(kana: string, dictionaryWords: string[]): string[] {
   if (kana !== lastResult.kana) {
@@ -35,7 +45,8 @@ export function getPreferredJapaneseWords(kana: string, dictionaryWords: string[
       toKatakana(kana),
     ]);
     words.delete("");
-    // Without libkkc, there are no conversions, and only librime's candidates are offered.
+    // Without libkkc, there are no conversions. Return no words, so that only librime's candidates
+    // are offered.
     lastResult = { kana, words: sentences.length > 0 ? [...words] : [] };
   }
   return lastResult.words;
@@ -61,10 +72,7 @@ function convertToSentences(kana: string, dictionaryWords: string[]): string[] {
   );
 }
 
-/**
- * Converts a text except for its last word, because the following kana may still change that word
- * and its endings.
- */
+/** Converts a text except for its last word, because the next kana may still change that word. */
 function convertStablePrefix(kana: string): ConvertedSegment[] {
   const [segments = []] = rankConversions(kana, []);
   const isWord = ({ writtenForm }: ConvertedSegment, index: number) =>
@@ -73,7 +81,7 @@ function convertStablePrefix(kana: string): ConvertedSegment[] {
   return segments.slice(0, lastWord > 0 ? lastWord : Math.ceil(segments.length / 2));
 }
 
-/** Returns the possible conversions, the best one first. */
+/** Returns the possible conversions, ordered from best to worst. */
 function rankConversions(kana: string, dictionaryWords: string[]): ConvertedSegment[][] {
   const getRank = (segments: ConvertedSegment[], index: number) => {
     const dictionaryIndex =
@@ -98,8 +106,8 @@ const joinReadings = (segments: ConvertedSegment[]) =>
 
 /**
  * Counts the everyday words that are not in their usual written form. A word can consist of several
- * segments: "おきます" is split before its ending. Shorter readings are skipped, because they are often
- * part of another word.
+ * segments. For example, "おきます" is split before its ending. Short readings are skipped, because
+ * they are often part of another word.
  */
 function countUnusualWords(segments: ConvertedSegment[]): number {
   let count = 0;

@@ -1,13 +1,13 @@
 import koffi from "koffi";
 
 /**
- * The offset of the pointer to the next segment in a `KkcSegment`, after the `GObject` members and
- * the pointer to the private data.
+ * Byte offset of the pointer to the next segment in libkkc's `KkcSegment` struct. The `GObject`
+ * members and the pointer to the private data come first.
  */
 const NEXT_SEGMENT_OFFSET = 32;
 
-// koffi's types have no names here, because tests load this module several times in one process,
-// and koffi rejects a second type with the same name.
+// Don't name koffi's types. Tests load this module several times in one process, and koffi rejects
+// a second type with the same name.
 function loadLibrary() {
   const library = koffi.load("libkkc.so.2");
   library.func("void kkc_init()")();
@@ -27,7 +27,7 @@ let kkc: ReturnType<typeof loadLibrary> | undefined;
 try {
   kkc = loadLibrary();
 } catch (error) {
-  // Only Japanese needs libkkc, so the other languages still work.
+  // Continue without libkkc, because only Japanese needs it.
   console.warn(
     "libkkc is not available, so Japanese sentences are often converted wrongly:",
     (error as Error).message,
@@ -39,7 +39,7 @@ export interface ConvertedSegment {
   writtenForm: string;
 }
 
-/** Returns the most likely written forms of a text in kana, the best one first. */
+/** Returns the most likely written forms of a kana text, ordered from best to worst. */
 export function convertKana(kana: string, maxCount: number): ConvertedSegment[][] {
   if (!kkc) return [];
   const { decoder, decode, getReading, getWrittenForm, releaseObject, freeMemory } = kkc;

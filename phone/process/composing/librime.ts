@@ -1,20 +1,21 @@
 import koffi, { type TypeObject } from "koffi";
 
-// librime reads this variable when it is loaded. With 2, it logs only errors, to the console.
+// Make librime log only errors. It reads this variable when it is loaded.
 process.env.GLOG_minloglevel = "2";
 const library = koffi.load("librime.so.1");
 
-// koffi's types have no names here, because tests load this module several times in one process,
-// and koffi rejects a second type with the same name.
+// Don't name koffi's types. Tests load this module several times in one process, and koffi rejects
+// a second type with the same name.
 
 /**
- * The beginning of librime's `RimeTraits`. `size` tells librime that the other members are missing.
+ * The first members of librime's `RimeTraits` struct. `size` tells librime that the other members
+ * are missing.
  */
 const Traits = koffi.struct({ size: "int", sharedFolder: "str", userFolder: "str" });
 
 /**
- * A table of librime's functions: its size, then their addresses. Newer versions export their other
- * functions only in this way.
+ * librime's API struct: its size, followed by pointers to the functions. Newer versions of librime
+ * export most functions only through this struct.
  */
 const functionTable = library.func("void *rime_get_api()")();
 function bindFunction(
@@ -65,8 +66,8 @@ export const selectCandidate: SessionFunction<[index: number], number> = bindFun
 );
 
 /**
- * Starts librime. With `shouldBuild`, it builds new and changed schemas in `userFolder`; otherwise,
- * it writes nothing there.
+ * Starts librime. If `shouldBuild` is true, it builds new and changed schemas in `userFolder`.
+ * Otherwise, it writes nothing there.
  */
 export function startEngine(sharedFolder: string, userFolder: string, shouldBuild = false): void {
   setup({ size: koffi.sizeof(Traits) - 4, sharedFolder, userFolder });
@@ -87,7 +88,7 @@ export function readContext(session: number) {
   getContext(session, memory);
   const context = {
     preedit: readString(memory, 24),
-    /** Where the part that is not converted yet begins, in bytes of UTF-8. */
+    /** UTF-8 byte offset at which the unconverted part begins. */
     pendingByteOffset: memory.readInt32LE(16),
     preview: readString(memory, 72),
   };
@@ -112,9 +113,9 @@ export function readCandidates(session: number, offset: number, maxCount: number
 }
 
 /**
- * Allocates plain memory for a struct whose first member is the size of the others. A koffi struct
- * would not work: librime frees the strings in the struct, and it can't free those that koffi has
- * allocated.
+ * Allocates memory for a struct whose first member is the size of the remaining members. A koffi
+ * struct would not work, because librime frees the strings in the struct and can't free strings
+ * that koffi has allocated.
  */
 function allocateStruct(bytes: number): Buffer {
   const memory = Buffer.alloc(bytes);

@@ -1,6 +1,6 @@
 import type { CompositionRules } from "./CompositionRules";
 
-/** The digit on the keypad for each letter from "a" to "z". */
+/** The digit on a phone keypad for each letter from "a" to "z". */
 const KEYPAD_DIGITS = "22233344455566677778889999";
 const ALPHABET = "abcdefghijklmnopqrstuvwxyz";
 
@@ -9,7 +9,8 @@ const getDigit = (letter: string) => KEYPAD_DIGITS.charAt(ALPHABET.indexOf(lette
 const getFirstLetter = (key: string) => ALPHABET.charAt(KEYPAD_DIGITS.indexOf(key)) || key;
 
 /**
- * Separates a selected syllable from the keys after it. Users type a separator with the key "1".
+ * Separates a selected syllable from the keys after it. Users can also type a separator with the
+ * key "1".
  */
 export const SYLLABLE_SEPARATOR = "'";
 const SEPARATOR_PATTERN = /[1']/;
@@ -17,8 +18,8 @@ const SEPARATOR_PATTERN = /[1']/;
 export const removeSeparators = (typedText: string) => typedText.replace(/[1']/g, "");
 
 /**
- * Returns whether a separator has no letters before it. librime would begin an empty segment for
- * it.
+ * Returns whether `key` is a separator that has no letters before it. Such a separator must not be
+ * sent to librime, because librime would begin an empty segment.
  */
 export const isRedundantSeparator = (typedText: string, key: string) =>
   SEPARATOR_PATTERN.test(key) && (typedText === "" || SEPARATOR_PATTERN.test(typedText.slice(-1)));
@@ -26,7 +27,7 @@ export const isRedundantSeparator = (typedText: string, key: string) =>
 const matchesKey = (key: string, letter: string) =>
   letter === key || (letter !== "" && getDigit(letter) === key);
 
-/** Replaces the digits with the letters that they stand for in the first candidate. */
+/** Replaces each typed digit with the letter that it stands for in the first candidate. */
 function spellDigits(typedText: string, comment: string): string {
   const letters = [...comment];
   let spelledText = "";
@@ -37,7 +38,7 @@ function spellDigits(typedText: string, comment: string): string {
       continue;
     }
     if (letters[0] === " ") spelledText += letters.shift();
-    // Keys that the candidate doesn't cover are displayed as the first letter on the key.
+    // If the candidate doesn't cover a key, display the first letter on that key.
     spelledText += matchesKey(key, letters[0] ?? "") ? letters.shift() : getFirstLetter(key);
   }
   return spelledText;
@@ -53,7 +54,8 @@ export const NINE_KEY_RULES: CompositionRules = {
 };
 
 /**
- * Returns the syllable whose spelling is offered next: the first one that still contains a digit.
+ * Returns the next syllable whose spelling the user can choose: the first one that still contains a
+ * digit.
  */
 function findNextSyllable(typedText: string): { offset: number; keys: string } | null {
   for (const { 0: keys, index } of typedText.matchAll(/[^1']+/g)) {
@@ -76,7 +78,8 @@ export function getSyllableChoices(typedText: string, syllables: string[]): stri
         [...syllable].every((letter, index) => matchesKey(nextSyllable.keys.charAt(index), letter)),
     )
     .sort((a, b) => b.length - a.length);
-  // Empty if the user has already selected the first letter of the syllable.
+  // There are no matching letters if the user has already selected the first letter of the
+  // syllable.
   const letters = [...ALPHABET].filter(
     (letter) =>
       getDigit(letter) === nextSyllable.keys.charAt(0) && !matchingSyllables.includes(letter),
@@ -84,11 +87,12 @@ export function getSyllableChoices(typedText: string, syllables: string[]): stri
   return [...matchingSyllables, ...letters];
 }
 
-/** Replaces the next digits with the selected syllable. */
+/** Replaces the next digits with the syllable that the user has selected. */
 export function insertSyllable(typedText: string, syllable: string, syllables: string[]): string {
   const offset = findNextSyllable(typedText)?.offset ?? 0;
   const remainingText = typedText.slice(offset + syllable.length);
-  // Without a separator, the syllable and the digits after it could be read as another syllable.
+  // Add a separator if more digits follow. Otherwise, librime could combine them with the selected
+  // syllable.
   const needsSeparator = syllables.includes(syllable) && /^[^1']/.test(remainingText);
   return (
     typedText.slice(0, offset) +

@@ -8,8 +8,8 @@ const execFileAsync = promisify(execFile);
 let preparation: Promise<string> | undefined;
 
 /**
- * Returns the folder with the schemas. If they are missing, builds them first, which takes several
- * seconds.
+ * Returns the folder with the built schemas. If it doesn't exist, builds the schemas first, which
+ * takes several seconds.
  */
 export function prepareSchemas(): Promise<string> {
   preparation ??= buildMissingSchemas().catch((error) => {

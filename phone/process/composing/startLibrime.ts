@@ -8,8 +8,7 @@ import { RIME_DATA_FOLDER } from "./schemas/sources";
 let startup: Promise<() => RimeSession> | undefined;
 
 /**
- * Starts librime and returns a function that creates a session. Rejects if librime is not
- * installed.
+ * Starts librime. Returns a function that creates a session. Rejects if librime is not installed.
  */
 export function startLibrime(): Promise<() => RimeSession> {
   startup ??= loadLibrime().catch((error) => {
@@ -21,7 +20,7 @@ export function startLibrime(): Promise<() => RimeSession> {
 
 async function loadLibrime(): Promise<() => RimeSession> {
   const folder = await prepareSchemas();
-  // Imported only here, so that the simulator also runs on computers without librime.
+  // Import these modules only here, so that the simulator also runs on computers without librime.
   const librime = await import("./librime");
   const { RimeSession } = await import("./RimeSession");
   librime.startEngine(RIME_DATA_FOLDER, folder);

@@ -14,7 +14,8 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   constructor(private readonly data: DataFolder) {}
 
   async createRecording({ isOpus, bitRate, clipDurationSeconds }: RecordingFormat) {
-    // Create the encoder before the folder: if libopus is missing, no empty folder is left behind.
+    // Create the encoder before the folder, so that no empty folder is left behind if libopus is
+    // missing.
     const encoder = isOpus ? new OpusEncoder(bitRate) : null;
     const folder = new RecordingFolder(
       this.#getAudioFolder(),
@@ -28,8 +29,8 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   }
 
   async writeSamples(bytes: Uint8Array) {
-    // Copy the bytes, because the samples can begin at an odd offset in the WebSocket message,
-    // which an `Int16Array` doesn't allow.
+    // Copy the bytes, because they can begin at an odd offset in the WebSocket message, and an
+    // `Int16Array` can't.
     this.#recording?.write(new Int16Array(Uint8Array.from(bytes).buffer));
   }
 
@@ -50,7 +51,7 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   async getNewestRecording() {
     const audioFolder = this.#getAudioFolder();
     if (!existsSync(audioFolder)) return null;
-    // The names of the folders begin with the date and time, so the newest folder comes first.
+    // Sort the newest folder first. The names begin with the date and time.
     const files = readdirSync(audioFolder)
       .sort()
       .reverse()
@@ -61,8 +62,8 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   }
 
   /**
-   * Completes the files if the app ends while it is recording, so that the recording can still be
-   * played.
+   * Called when the app ends. Completes the files of an unfinished recording, so that it can still
+   * be played.
    */
   disconnect() {
     void this.finishRecording().catch(() => undefined);

@@ -9,14 +9,14 @@ import type {
 } from "../../../src/foundation/native/DatabaseModule";
 import { type DataFolder, writeFileAtomically } from "../DataFolder";
 
-/** Matches comments, strings and quoted names, in which SQL commands have no effect. */
+/** Matches comments, strings and quoted names. SQL commands inside them have no effect. */
 const QUOTES_AND_COMMENTS = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
 const OTHER_FILE_COMMAND = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
 
-/** The `application_id` of database files in which all deleted data has been overwritten. */
+/** The `application_id` of database files that contain no remains of deleted data. */
 const OVERWRITTEN_APPLICATION_ID = 1;
 
-/** How long one app waits until the other app has finished writing. */
+/** How long an app waits for the other app to finish writing. */
 const BUSY_TIMEOUT_MS = 5000;
 
 export class DatabaseModule implements DatabaseModuleSpec {
@@ -61,7 +61,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
         preparedStatements.set(sql, statement);
         return statement.run(...toSqlValues(values)).changes;
       });
-      // Statements that changed no rows need no disk space.
+      // Deletions, and statements that changed no rows, need no disk space.
       const needsSpace = !isDeletion && changes.some((count) => count > 0);
       if (needsSpace) this.data.disk.reserve(JSON.stringify(statements).length);
       return changes;
@@ -102,8 +102,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
 function openFile(path: string, { name, version, create, migrations }: DatabaseOptions): Sqlite {
   const database = new Sqlite(path, { timeout: BUSY_TIMEOUT_MS });
   const migrate = database.transaction(() => {
-    // Read the version inside the transaction, because both apps may open an old file at the same
-    // time.
+    // Read the version inside the transaction, because both apps may try to migrate the same file.
     const currentVersion = Number(database.pragma("user_version", { simple: true }));
     if (currentVersion === version) return;
     if (currentVersion > version) {
@@ -120,9 +119,9 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
     database.pragma(`user_version = ${version}`);
   });
   try {
-    // With these settings, the database is a single file that stays intact even if the process is
+    // These settings keep the database in a single file, which stays intact even if the process is
     // killed. WAL mode would keep deleted text in a second file. TRUNCATE and NORMAL are the
-    // fastest settings of this kind.
+    // fastest settings that meet these conditions.
     database.pragma("journal_mode = TRUNCATE");
     database.pragma("synchronous = NORMAL");
     database.pragma("secure_delete = ON");
@@ -137,7 +136,7 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
 const isFileDamaged = (error: unknown): boolean =>
   error instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code);
 
-/** Returns the statement, or throws if it could access another file. */
+/** Returns the SQL statement unchanged. Throws if it could access another file. */
 function rejectOtherFiles(sql: string): string {
   const commands = sql.replace(QUOTES_AND_COMMENTS, (text) =>
     /^(?:--|\/\*)/.test(text) ? " " : "x",
@@ -149,8 +148,8 @@ function rejectOtherFiles(sql: string): string {
 }
 
 /**
- * Older versions of the simulator did not overwrite deleted data, so their files are rewritten
- * once.
+ * Rewrites database files from older versions of the simulator once, because those versions did not
+ * overwrite deleted data.
  */
 function overwriteDeletedData(database: Sqlite): void {
   if (database.pragma("application_id", { simple: true }) === OVERWRITTEN_APPLICATION_ID) return;

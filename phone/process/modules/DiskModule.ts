@@ -1,6 +1,6 @@
 import type { DataFolder } from "../DataFolder";
 
-/** Applies the disk size from the simulator's settings. */
+/** Sets the size of the simulated phone's disk. */
 export class DiskModule {
   constructor(private readonly data: DataFolder) {}
 

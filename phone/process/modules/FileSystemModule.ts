@@ -123,7 +123,7 @@ export class FileSystemModule implements FileSystemModuleSpec {
   }
 
   /**
-   * Returns the absolute path. Throws if the path leaves the data folder, for example through ".."
+   * Returns the absolute path. Throws if it is outside the data folder, for example because of ".."
    * or a symbolic link.
    */
   #resolvePath(path: string): string {
@@ -144,7 +144,7 @@ function decodeFileUrl(path: string): string {
 
 const isWithin = (folder: string, path: string) => path.startsWith(folder + sep);
 
-/** Resolves the symbolic links in the part of the path that exists. */
+/** Resolves symbolic links in a path. The end of the path may not exist yet. */
 function resolveLinks(path: string): string {
   if (existsSync(path) || dirname(path) === path) return realpathSync(path);
   return join(resolveLinks(dirname(path)), basename(path));

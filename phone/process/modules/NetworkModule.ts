@@ -11,8 +11,8 @@ import { FileSystemModule } from "./FileSystemModule";
 const { STATIC_PROJECT_HOST: STATIC_HOST } = readBuildValues();
 
 /**
- * The HTTP requests and WebSockets of one app. The calls don't wait for responses, which would
- * delay the calls after them. Responses are sent as events.
+ * Sends the HTTP requests and opens the WebSockets of one app. Responses are sent as events,
+ * because waiting for them would delay later calls to this module.
  */
 export class NetworkModule implements NetworkModuleSpec {
   #isOnline = true;
@@ -33,7 +33,7 @@ export class NetworkModule implements NetworkModuleSpec {
     const outgoingRequest = sendRequest(this.#resolveUrl(url), {
       method,
       headers: { ...Object.fromEntries(headers), ...form?.headers },
-      // Use a new connection for each request, because the server may just have closed an existing
+      // Use a new connection for each request, because the server may have just closed the previous
       // one.
       agent: false,
     });
@@ -59,8 +59,8 @@ export class NetworkModule implements NetworkModuleSpec {
   }
 
   /**
-   * Redirects requests for static files to the current address of the development server, whose
-   * port may differ from the one in `STATIC_PROJECT_HOST`.
+   * Redirects requests for static files to the current address of the development server. Its port
+   * may differ from the port in `STATIC_PROJECT_HOST`.
    */
   #resolveUrl(url: string): string {
     const serverUrl = this.data.get("shared", "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
@@ -112,7 +112,7 @@ export class NetworkModule implements NetworkModuleSpec {
     this.emit("network", event);
   }
 
-  /** Emits the last event of a connection. Later events of this connection are ignored. */
+  /** Emits the final event of a request or socket. Ignores all later events. */
   #endConnection(event: NetworkEvent): void {
     const connection = this.#connections.get(event.id);
     if (!connection) return;
@@ -131,8 +131,8 @@ function pairHeaders(rawHeaders: string[]): [string, string][] {
 }
 
 /**
- * Encodes a form as multipart data. The returned content type replaces the one that the app has
- * set, which has no boundary.
+ * Encodes a form as multipart data. The returned content type contains the boundary, which is
+ * missing from the one that the app has set.
  */
 async function encodeForm(parts: FormPart[], fileSystem: FileSystemModule) {
   const boundary = `phone-${randomBytes(16).toString("hex")}`;

@@ -38,19 +38,19 @@ it.each([
   ["zh_CN_pinyin_full", "mingtianjianmianba", "明天见面吧"],
   ["zh_CN_pinyin_9key", "642443265362", "你吃饭了吗"],
   ["zh_TW_pinyin_full", "chifanba", "吃飯吧"],
-])("offers the everyday phrase first (%s): %s becomes %s", async (schema, keys, phrase) => {
+])("the schema %s converts %s to the everyday phrase %s", async (schema, keys, phrase) => {
   const { response } = await typeKeys(schema, keys);
   expect(response.data?.candidates[0]?.text).toBe(phrase);
 });
 
-it("offers Korean words only as a whole, without candidates for their parts", async () => {
+it("offers only candidates that cover the whole Korean word", async () => {
   const { engine, session } = await typeKeys("ko_KR_dubeolsik", "dkssu");
   const { data } = await engine.processChar(session, "d");
   expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
   expect(data?.isLastPage).toBe(true);
 });
 
-it("offers Japanese words, the typed kana in both scripts, and rarer words on the next page", async () => {
+it("offers Japanese words, the typed text in hiragana and katakana, and rare words on the second page", async () => {
   const { engine, session } = await typeKeys("ja_JP_kana_12key_flick", "こうしょう");
   const readPage = async (offset: number) => {
     const { data } = await engine.getCandidates(session, offset, 16);

@@ -1,28 +1,31 @@
 import { randomBytes } from "node:crypto";
 
 /**
- * Samples in a packet of 20 ms. Ogg counts Opus samples at 48 kHz, whatever the sample rate of the
- * recording.
+ * Number of samples in a packet of 20 ms. Ogg always counts Opus samples at 48 kHz, even if the
+ * recording has another sample rate.
  */
 export const OGG_SAMPLES_PER_PACKET = 960;
 
 const FIRST_PAGE_FLAG = 2;
 const LAST_PAGE_FLAG = 4;
-/** Half a second of audio. About this much is lost if the process is killed. */
+/**
+ * A page contains half a second of audio. About this much audio is lost if the process is killed.
+ */
 const PACKETS_PER_PAGE = 25;
 /**
- * Makes every clip larger than 500 bytes, because the apps take smaller files for unfinished clips.
+ * Padding that makes every clip larger than 500 bytes, because the apps treat smaller files as
+ * unfinished clips.
  */
 const HEADER_PADDING_BYTES = 512;
 
-/** Formats an Opus stream as the pages of an Ogg file (RFC 3533, RFC 7845). */
+/** Converts an Opus stream to the pages of an Ogg file (RFC 3533, RFC 7845). */
 export class OggOpusStream {
   readonly #serial = randomBytes(4);
   #pageCount = 0;
   #packetCount = 0;
   #pendingPackets: Uint8Array[] = [];
 
-  /** `preSkip` is the number of samples that the player drops at the beginning. */
+  /** `preSkip` is the number of samples that the player skips at the beginning. */
   constructor(private readonly preSkip: number) {}
 
   createHeader(): Buffer {
@@ -43,9 +46,10 @@ export class OggOpusStream {
     ]);
   }
 
-  /** Adds a packet. If there were already enough packets for a page, returns that page. */
+  /** Adds a packet. If the previous packets fill a page, returns that page. */
   addPacket(packet: Uint8Array): Buffer | null {
-    // The newest packet is kept back, because the last page must contain at least one packet.
+    // Don't put the newest packet on this page, because the last page must contain at least one
+    // packet.
     const isPageFull = this.#pendingPackets.length === PACKETS_PER_PAGE;
     const page = isPageFull
       ? this.#createPage(this.#takePendingPackets(), this.#packetCount * OGG_SAMPLES_PER_PACKET)
@@ -68,7 +72,8 @@ export class OggOpusStream {
   }
 
   #createPage(packets: Uint8Array[], position: number, flags = 0): Buffer {
-    // Ogg stores the length of a packet as any number of 255s and a smaller number, which may be 0.
+    // Ogg stores the length of a packet as a sum of bytes: as many 255s as fit, and then the
+    // remainder, which may be 0.
     const segmentLengths = packets.flatMap(({ length }) => [
       ...new Array<number>(Math.floor(length / 255)).fill(255),
       length % 255,

@@ -22,7 +22,7 @@ function loadLibrary() {
   };
 }
 
-/** Returns whether libopus is installed. The simulated phone can't record without it. */
+/** Returns whether libopus is installed. Without it, the simulated phone can't record. */
 export function canEncodeOpus(): boolean {
   try {
     library ??= loadLibrary();
@@ -34,10 +34,7 @@ export function canEncodeOpus(): boolean {
 
 /** Encodes mono speech at 16 kHz in packets of equal size. */
 export class OpusEncoder {
-  /**
-   * The delay of the encoder in samples: a decoder returns this many samples before the actual
-   * audio.
-   */
+  /** The encoder's delay in samples. The decoded audio begins with this many extra samples. */
   readonly lookahead: number;
   readonly #library: OpusLibrary;
   readonly #encoder: unknown;

@@ -14,7 +14,7 @@ function recordOpus(samples: Int16Array) {
   onTestFinished(() => rmSync(audioFolder, { recursive: true }));
   const folder = new RecordingFolder(audioFolder, "ogg", new DiskQuota(audioFolder));
   const recording = new OpusRecording(folder, new OpusEncoder(16_000), 3);
-  // Write blocks that don't match the packet size, as a microphone delivers them.
+  // Like a microphone, deliver blocks that don't match the packet size.
   for (let offset = 0; offset < samples.length; offset += 250)
     recording.write(samples.subarray(offset, offset + 250));
   recording.finish();
@@ -29,7 +29,7 @@ it.each([
   ["exactly one clip", 48_000, [48_000]],
   ["one clip and one sample", 48_001, [48_000, 1]],
   ["two and a half clips", 120_000, [48_000, 48_000, 24_000]],
-])("writes a recording and clips of the exact length for %s", (_, length, clipLengths) => {
+])("writes files of the correct length for a recording of %s", (_, length, clipLengths) => {
   const { recordingPath, clips } = recordOpus(new Int16Array(length));
   expect(decodeOpus(recordingPath)).toHaveLength(length);
   expect(clips.map(({ filePath }) => decodeOpus(filePath).length)).toEqual(clipLengths);
@@ -38,7 +38,7 @@ it.each([
   }
 });
 
-it("writes clips that sound like the whole recording when they are joined", () => {
+it("the joined clips contain the same audio as the complete recording", () => {
   const speechSamples = synthesizeSpeech(
     "We missed the train to the airport, so please start dinner without us.",
   );
@@ -51,7 +51,7 @@ it("writes clips that sound like the whole recording when they are joined", () =
     (sample, index) => sample - (joinedClips[index] as number),
   );
   expect(findPeak(difference)).toBeLessThan(findPeak(decodedRecording) / 100);
-  // The recording must also be in time with the original audio, to within a millisecond.
+  // The decoded recording must also be aligned with the original audio to within a millisecond.
   const shifts = Array.from({ length: 321 }, (_, index) => index - 160);
   const correlations = shifts.map((shift) => correlate(speechSamples, decodedRecording, shift));
   const bestShift = shifts[correlations.indexOf(Math.max(...correlations))] as number;

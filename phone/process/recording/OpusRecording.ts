@@ -3,15 +3,18 @@ import { OGG_SAMPLES_PER_PACKET, OggOpusStream } from "./OggOpusStream";
 import { type OpusEncoder, SAMPLES_PER_FRAME } from "./OpusEncoder";
 import type { RecordingFolder } from "./RecordingFolder";
 
-/** Ogg samples per recorded sample. */
+/** Number of Ogg samples for each recorded sample. */
 const OGG_SAMPLE_RATIO = OGG_SAMPLES_PER_PACKET / SAMPLES_PER_FRAME;
-/** A decoder that starts in the middle of speech needs 80 ms until its output is correct. */
+/**
+ * Number of extra packets at the start of a clip. A decoder that starts in the middle of speech
+ * needs 80 ms until its output is correct.
+ */
 const LEAD_IN_PACKETS = 4;
 
 /**
- * Encodes the audio only once: the clips consist of packets of the whole recording. Each clip
- * begins with a few packets from before its start, which the player drops, so that the clips join
- * seamlessly.
+ * Writes a recording and its clips. The audio is encoded only once, and the clips consist of the
+ * same packets as the recording. Each clip begins with a few packets from the previous clip. The
+ * decoder needs them for a seamless transition, but the player skips their audio.
  */
 export class OpusRecording {
   readonly #recordingStream: OggOpusStream;
@@ -48,7 +51,8 @@ export class OpusRecording {
   }
 
   finish(): void {
-    // Add silence until the encoder has returned all of the audio that it has delayed.
+    // Add silence until the encoder has returned all of the audio, because it returns audio with a
+    // delay.
     try {
       while (this.#frameCount * SAMPLES_PER_FRAME < this.#sampleCount + this.encoder.lookahead) {
         this.#frame.fill(0, this.#frameLength);
@@ -72,7 +76,8 @@ export class OpusRecording {
     const page = this.#recordingStream.addPacket(packet);
     if (page) this.folder.appendToRecording(page);
     this.#clipPackets.push(packet);
-    // A clip needs one more packet than its length, because of the encoder's delay.
+    // Wait for one packet more than the clip's length, because the encoder returns audio with a
+    // delay.
     if (this.#clipPackets.length > this.#leadInCount + this.#framesPerClip) {
       this.#endClip(this.#framesPerClip * SAMPLES_PER_FRAME);
     }

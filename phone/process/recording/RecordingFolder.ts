@@ -14,7 +14,7 @@ import type { DiskQuota } from "../DiskQuota";
 
 let folderCount = 0;
 
-/** The files of one recording: the whole audio, and a clip for every few seconds. */
+/** The files of one recording: the whole audio, and clips of a few seconds. */
 export class RecordingFolder {
   readonly paths: RecordingPaths;
   readonly #path: string;
@@ -38,7 +38,8 @@ export class RecordingFolder {
     };
     this.#clipsPath = this.paths[`${format}ClipsPath`];
     disk.reserve(0);
-    // `recursive` creates the audio folder, too, which is deleted together with the history.
+    // `recursive` also creates the audio folder, because the apps delete it together with the
+    // history.
     mkdirSync(this.#clipsPath, { recursive: true });
     this.#recordingFile = openSync(this.paths[`${format}FilePath`], "wx", 0o600);
   }
@@ -56,8 +57,8 @@ export class RecordingFolder {
   }
 
   /**
-   * Adds a clip. It is written to another folder first, because the apps read a clip as soon as it
-   * is listed.
+   * Adds a clip. Writes it to another folder first and then moves it, because the apps read a clip
+   * as soon as it is listed.
    */
   addClip(bytes: Uint8Array, durationMs: number): void {
     this.disk.reserve(bytes.length);

@@ -27,8 +27,8 @@ export class WavRecording {
       remainingSamples = remainingSamples.subarray(clipSamples.length);
       if (this.#clipSampleCount === this.#samplesPerClip) this.#endClip();
     }
-    // Update the length in the file's header after each write, so that an interrupted recording can
-    // be played.
+    // Update the length in the file's header after each write, so that the recording can be played
+    // even if it is interrupted.
     this.folder.overwriteRecordingStart(createWavHeader(this.#sampleCount));
   }
 

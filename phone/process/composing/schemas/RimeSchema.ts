@@ -1,38 +1,39 @@
-/** The settings in which librime's schemas for the keyboards differ. */
+/** The configuration of a librime schema, reduced to the settings in which the keyboards differ. */
 export interface RimeSchema {
   id: string;
   /**
-   * "script" combines words into sentences, with the longest words first. "table" looks up the
-   * whole input as one code. Null offers no candidates.
+   * How librime finds candidates. "script" combines words into sentences, with the longest words
+   * first. "table" looks up the whole input as one code. Null finds no candidates.
    */
   translator: "script" | "table" | null;
   /** The `speller` section of librime's configuration. */
   speller?: object;
-  /** Further settings for the `translator` section. */
+  /** Additional settings for the `translator` section. */
   translation?: object;
   filters?: string[];
-  /** Further sections of the configuration, by name. */
+  /** Additional sections of the configuration, by name. */
   sections?: object;
-  /** Returns the rows of the schema's own dictionary: word, code and weight. */
+  /** Returns the rows of the schema's dictionary: word, code and weight. */
   createRows?: () => DictionaryRow[];
-  /** Returns the contents of further files in the same folder, by file name. */
+  /** Returns the contents of additional files for the same folder, by file name. */
   createFiles?: () => Record<string, string>;
-  /** A test: these keys must produce this word as the first candidate. */
+  /** A test for the built schema: these keys must produce this word as the first candidate. */
   probe?: [keys: string, word: string];
 }
 
 export type DictionaryRow = readonly [word: string, code: string, weight: number];
 
 /**
- * Returns the contents of the schema's files by name. librime reads YAML, and JSON is valid YAML.
+ * Returns the contents of the schema's files, by file name. librime expects YAML, and JSON is valid
+ * YAML.
  */
 export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
   const { id, translator, createRows, createFiles } = schema;
   const config = {
     schema: { schema_id: id, name: id, version: "1" },
     engine: {
-      // Other processors would use digits and punctuation marks to turn pages and select
-      // candidates.
+      // Don't add other processors. They would use digits and punctuation marks to turn pages and
+      // select candidates.
       processors: translator ? ["speller", "express_editor"] : [],
       segmentors: translator ? ["abc_segmentor", "fallback_segmentor"] : ["fallback_segmentor"],
       translators: translator ? [`${translator}_translator`] : [],
@@ -42,7 +43,8 @@ export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
     translator: {
       dictionary: id,
       prism: id,
-      // Don't store typed words on the disk, and keep the order of the candidates.
+      // Don't let librime learn from the user. It would store typed words on the disk and change
+      // the order of the candidates.
       enable_user_dict: false,
       ...schema.translation,
     },
@@ -56,8 +58,8 @@ export function createSchemaFiles(schema: RimeSchema): Record<string, string> {
 }
 
 /**
- * Formats a dictionary. No two rows may have the same word and code, because librime would use only
- * the first one.
+ * Formats a dictionary file. Each combination of word and code must be unique, because librime uses
+ * only the first row.
  */
 function formatDictionary(name: string, rows: DictionaryRow[]): string {
   const header = `---\nname: ${name}\nversion: "1"\nsort: by_weight\nuse_preset_vocabulary: false\n...\n`;

@@ -3,10 +3,7 @@ import { createSession, processKey, readCandidates, selectSchema, startEngine } 
 import { createSchemaFiles, type RimeSchema } from "./RimeSchema";
 import { RIME_DATA_FOLDER } from "./sources";
 
-/**
- * Builds the folder that librime reads. It is built under a temporary name and renamed when all
- * schemas work.
- */
+/** Builds the folder that librime reads. The folder has a temporary name until all schemas work. */
 export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
   const temporaryFolder = `${folder}-${process.pid}`;
   rmSync(temporaryFolder, { recursive: true, force: true });
@@ -23,14 +20,15 @@ export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
   );
   startEngine(RIME_DATA_FOLDER, temporaryFolder, true);
   for (const { id, probe } of schemas) if (probe) verifySchema(id, ...probe);
-  // Another simulator may have built the folder in the meantime, and may already be using it.
+  // Don't replace the folder if another simulator has built it in the meantime, because that
+  // simulator may already be using it.
   if (existsSync(folder)) rmSync(temporaryFolder, { recursive: true });
   else renameSync(temporaryFolder, folder);
 }
 
 /**
- * Throws if a schema doesn't produce its test word. librime reports no error for a schema that it
- * could not build.
+ * Throws if a schema doesn't produce its test word. This check is necessary because librime reports
+ * no error for a schema that it could not build.
  */
 function verifySchema(id: string, keys: string, expectedWord: string): void {
   const session = createSession();

@@ -1,11 +1,13 @@
 /**
- * Everyday messages in simplified characters. librime's dictionary contains words but hardly any
- * sentences, so without this list it would complete these messages wrongly.
+ * Common Chinese phrases in simplified characters. librime's dictionary contains hardly any
+ * sentences, so librime would convert many of these phrases wrongly.
  */
 
 const splitWords = (text: string) => text.trim().split(/\s+/);
 
-/** Returns each template with each word in the place of its "_". */
+/**
+ * Returns every combination of a template and a word. The word replaces the "_" in the template.
+ */
 const fillTemplates = (templates: string, words: string) =>
   splitWords(templates).flatMap((template) =>
     splitWords(words).map((word) => template.replace("_", word)),
@@ -71,7 +73,10 @@ const THING_TEMPLATES =
 
 export interface Phrase {
   text: string;
-  /** For comparison: in librime's dictionary, "你好" has the weight 20 000 and "受到" 10 000. */
+  /**
+   * Phrases with a higher weight are offered first. For comparison: in librime's dictionary, "你好"
+   * has the weight 20 000 and "受到" 10 000.
+   */
   weight: number;
 }
 

@@ -6,8 +6,8 @@ const MAX_WORDS = 30_000;
 const MAX_WORDS_PER_PREFIX = 48;
 
 /**
- * Contractions, the most frequent first. The word counts contain only their parts, such as "don"
- * and "t".
+ * Contractions, the most frequent first. They are listed here because the word counts contain only
+ * their parts, such as "don" and "t".
  */
 const CONTRACTIONS =
   "I'm don't it's that's you're can't I'll let's he's what's didn't we're I've there's she's won't they're I'd we'll you'll isn't doesn't you've wasn't here's wouldn't couldn't haven't we've where's who's aren't he'll how's you'd he'd they'll she'll shouldn't weren't hasn't they've it'll hadn't we'd she'd they'd".split(
@@ -16,13 +16,13 @@ const CONTRACTIONS =
 const MAX_CONTRACTION_COUNT = 340_000;
 
 /**
- * Parts of contractions. They are left out even if they are words, such as "don", because hardly
- * any user writes these words.
+ * Parts of contractions that are never suggested. Some are also words, such as "don", but hardly
+ * any user writes them.
  */
 const CONTRACTION_HALVES = new Set(["don", "haven", "ll", "re", "ve"]);
 /**
- * Words that are never suggested, because users don't want to see them while they type something
- * else.
+ * Offensive words. They are never suggested, because users don't want to see them while typing
+ * something else.
  */
 const OFFENSIVE_WORDS =
   /fuck|shit|cunt|bitch|whore|slut|nigg|fag|^(ass(es|holes?)?|bastards?|cocks?|dicks?|piss(ed|ing)?|pussy|pussies|tits?|cum|cums|twats?|wank\w*|dykes?|retards?|spics?|chinks?|kikes?|damn\w*|goddamn\w*|crap\w*)$/i;
@@ -55,7 +55,7 @@ function readWords(): CountedWord[] {
   for (const text of readFileSync(ENGLISH_WORDS_FILE, "utf8").split("\n")) {
     const code = text.toLowerCase();
     const isWord = /^[a-z]{2,}$/.test(code) || text === "a" || text === "I";
-    // Prefer the spelling in lower case if there are two, such as "may" and "May".
+    // If a word has two spellings, such as "may" and "May", prefer the one in lower case.
     if (isWord && !CONTRACTION_HALVES.has(code) && (text === code || !spellings.has(code))) {
       spellings.set(code, text);
     }
@@ -77,7 +77,7 @@ function readWords(): CountedWord[] {
 }
 
 /**
- * Lists the most frequent words for each prefix. librime's own completion would sort them
+ * Returns the most frequent words for each prefix. librime's own completion would sort them
  * alphabetically.
  */
 function createPrefixRows(words: CountedWord[]): DictionaryRow[] {

@@ -9,8 +9,8 @@ import {
 } from "./sources";
 
 /**
- * Returns the folder for the finished schemas. Its name is a hash of the sources (for installed
- * dictionaries, of their sizes), so that a changed source leads to a new folder.
+ * Returns the folder for the built schemas. Its name is a hash of the sources, so a changed source
+ * leads to a new folder. For installed dictionaries, only the file size is hashed.
  */
 export function getSchemaFolder(): string {
   const digest = createHash("sha256");

@@ -24,15 +24,15 @@ type JapaneseWord = readonly [reading: string, writing: string];
 
 /**
  * Logarithms of the weights, by the length of the reading. librime subtracts 18.4 for each word of
- * a sentence, so with smaller weights, the sentence with the fewest words would come first, which
- * is often nonsense.
+ * a sentence. With smaller weights, it would prefer sentences with few words, and these are often
+ * nonsense.
  */
 const WEIGHTS = {
   particle: (length: number) => 31 + length,
   kanaWord: (length: number) => 30 + 3.4 * length,
   everydayWord: (length: number) => 26 + 3.4 * length,
   dictionaryWord: (length: number) => 18 + 2.3 * length,
-  /** Added once for each written form that comes earlier in the same dictionary entry. */
+  /** Added for each written form that comes before this one in the same dictionary entry. */
   laterForm: -1.5,
   withEnding: 2.6,
   oneKanaWord: -2.5,
@@ -69,20 +69,20 @@ function createRows(): DictionaryRow[] {
   return [...rowsByWord.values()];
 }
 
-/** Returns the usual written forms of everyday words, by their readings. */
+/** Returns the usual written form of each everyday word, by reading. */
 export function getUsualWrittenForms(): Map<string, string> {
-  // Words without their endings, because libkkc returns the endings as separate segments.
+  // Add words without their endings, because libkkc returns endings as separate segments.
   const stems = [...ICHIDAN_VERBS, ...ADJECTIVES].map(removeLastKana);
   const politeStems = GODAN_VERBS.flatMap((verb) =>
     appendEndings(removeLastKana(verb), getGodanEndings(verb)[1]),
   );
   const words = [...PARTICLES, ...KANA_WORDS, ...getEverydayWords(), ...stems, ...politeStems];
-  // Reversed, because the first of several words with the same reading must win, and a `Map` keeps
-  // the last one.
+  // If several words have the same reading, the first one must win. A `Map` keeps the last one, so
+  // reverse the order.
   return new Map(words.reverse());
 }
 
-/** If two words have the same reading, the first one wins: "起きます" (get up) before "置きます" (put). */
+/** If words have the same reading, the first one wins: "起きます" (get up) before "置きます" (put). */
 const getEverydayWords = (): JapaneseWord[] => [
   ...EVERYDAY_WORDS,
   ...ICHIDAN_VERBS.flatMap(conjugateIchidanVerb),
@@ -101,8 +101,8 @@ const removeLastKana = ([reading, writtenForm]: JapaneseWord): JapaneseWord => [
 const POLITE_ENDINGS = "ます ました ません ませんでした ましょう ましょうか たい たいです";
 
 /**
- * The endings of godan verbs by their last kana: before "ない", before "ます", and the forms with "て"
- * and "た".
+ * The endings of godan verbs, by the last kana of the verb: the kana before "ない", the kana before
+ * "ます", and the forms with "て" and "た".
  */
 const GODAN_ENDINGS: Record<string, [open: string, polite: string, joined: string]> = {
   う: ["わ", "い", "って った"],
@@ -142,8 +142,8 @@ const inflectAdjective = (adjective: JapaneseWord): JapaneseWord[] => [
 ];
 
 /**
- * The kana that can follow a word (okurigana). The dictionary contains only a Latin letter for
- * them.
+ * The kana that can follow a word (okurigana), by the Latin letter that represents them in the
+ * dictionary.
  */
 const OKURIGANA_BY_LETTER: Record<string, string> = {
   a: "あ",
@@ -168,7 +168,7 @@ const OKURIGANA_BY_LETTER: Record<string, string> = {
   z: "ざじずぜぞ",
 };
 
-/** Reads the dictionary, which has lines such as "うごk /動/" and "しれい /指令;an order/司令/". */
+/** Reads the dictionary. Its lines look like "うごk /動/" or "しれい /指令;an order/司令/". */
 function* readDictionaryEntries(): Generator<
   [reading: string, writings: string[], ending: string]
 > {

@@ -1,11 +1,11 @@
 /**
- * Everyday Japanese words. The space key inserts the first candidate, so these words must come
- * before the many others that sound the same.
+ * Everyday Japanese words. They must come before other words with the same reading, because the
+ * space key inserts the first candidate.
  */
 
 /**
- * Parses words that are written as "reading/written form", or only as the reading if both are the
- * same.
+ * Parses words in the form "reading/written form". If both are the same, only the reading is
+ * listed.
  */
 const parseWords = (text: string) =>
   text
@@ -16,7 +16,7 @@ const parseWords = (text: string) =>
       return [reading, writtenForm] as const;
     });
 
-/** Particles and sentence endings, most of which are written in kana. */
+/** Particles and sentence endings. Most of them are written in kana. */
 export const PARTICLES = parseWords(`
 は が を に で と も の へ や か ね よ から まで より だけ でも とか けど ので のに には では とは にも かな よね って
 です でした でしょう ですか ですね ですよ だ だった だよ だね じゃない ではありません
@@ -61,14 +61,14 @@ export const EVERYDAY_WORDS = parseWords(`
 まど/窓 つくえ/机 いす/椅子 かぎ/鍵 おふろ/お風呂 せんたく/洗濯 そうじ/掃除 かいもの/買い物 さんぽ/散歩 だいがく/大学 だいがくせい/大学生 こうこう/高校 しけん/試験 じゅぎょう/授業 けいかく/計画 けいけん/経験 りゆう/理由 ばしょ/場所 じゅうしょ/住所 ばんごう/番号 ねだん/値段 ちゅうもん/注文 おみやげ/お土産 ひま/暇 おと/音 こえ/声 かお/顔 くち/口 いろ/色 いちど/一度 もういちど/もう一度 いちばん/一番 ひとり/一人 ふたり/二人 ひとつ/一つ ふたつ/二つ ぜったい/絶対 たのしみ/楽しみ まちあわせ/待ち合わせ のみに/飲みに おへんじ/お返事 おねがい/お願い おねがいします/お願いします よろしくおねがいします/よろしくお願いします おつかれさま/お疲れ様 おつかれさまです/お疲れ様です おめでとう
 `);
 
-/** Godan verbs: their last kana changes before an ending. */
+/** Godan verbs. Their last kana changes before an ending: "かく" becomes "かきます". */
 export const GODAN_VERBS = parseWords(`
 いく/行く かく/書く きく/聞く あるく/歩く はたらく/働く つく/着く おく/置く ひく/引く なく/泣く およぐ/泳ぐ いそぐ/急ぐ はなす/話す だす/出す かえす/返す さがす/探す なおす/直す おす/押す
 あう/会う かう/買う いう/言う つかう/使う おもう/思う もらう てつだう/手伝う うたう/歌う はらう/払う ちがう/違う わらう/笑う まつ/待つ もつ/持つ かつ/勝つ たつ/立つ しぬ/死ぬ あそぶ/遊ぶ よぶ/呼ぶ えらぶ/選ぶ とぶ/飛ぶ よむ/読む のむ/飲む すむ/住む やすむ/休む たのむ/頼む
 かえる/帰る はいる/入る しる/知る わかる/分かる のる/乗る とる/取る つくる/作る おくる/送る うる/売る ふる/降る おわる/終わる はじまる/始まる すわる/座る きる/切る はしる/走る がんばる/頑張る まがる/曲がる とまる/止まる かかる ならう/習う かわる/変わる きまる/決まる なおる/治る ならぶ/並ぶ よろこぶ/喜ぶ つづく/続く ひらく/開く あく/開く しまる/閉まる おどる/踊る
 `);
 
-/** Ichidan verbs: they only lose their last kana before an ending. */
+/** Ichidan verbs. They lose their last kana before an ending: "たべる" becomes "たべます". */
 export const ICHIDAN_VERBS = parseWords(`
 たべる/食べる みる/見る ねる/寝る おきる/起きる でる/出る でかける/出かける あげる くれる いれる/入れる おしえる/教える おぼえる/覚える わすれる/忘れる かんがえる/考える はじめる/始める やめる しめる/閉める あける/開ける つける かける みせる/見せる つたえる/伝える むかえる/迎える おくれる/遅れる つかれる/疲れる うまれる/生まれる きる/着る かりる/借りる おりる/降りる たすける/助ける きめる/決める とどける/届ける こたえる/答える しらべる/調べる まちがえる/間違える みつける/見つける のりかえる/乗り換える おちる/落ちる たりる/足りる みえる/見える きこえる/聞こえる つづける/続ける あつめる/集める くらべる/比べる はれる/晴れる すてる/捨てる ふえる/増える とめる/止める
 `);

@@ -2,8 +2,8 @@ const FIRST_KANA_CODE = 0x3041;
 const KANA = `${String.fromCharCode(...Array.from({ length: 83 }, (_, index) => FIRST_KANA_CODE + index))}ーゔ`;
 
 /**
- * librime doesn't accept kana as keys, so each kana has a printable ASCII character instead. The
- * characters that are left out have a special meaning in librime's files.
+ * The keys that represent kana in librime: printable ASCII characters, because librime doesn't
+ * accept kana as keys. Characters with a special meaning in librime's files are left out.
  */
 const PRINTABLE_KEYS = String.fromCharCode(
   ...Array.from({ length: 94 }, (_, index) => 0x21 + index),
@@ -17,19 +17,19 @@ export const isKana = (text: string): boolean =>
 export const kanaToKeys = (kana: string): string =>
   kana.replace(/./g, (character) => PRINTABLE_KEYS.charAt(KANA.indexOf(character)));
 
-/** Converts librime's keys to kana. Other characters stay as they are. */
+/** Converts librime's keys to kana. Other characters are returned unchanged. */
 export const keysToKana = (keys: string): string =>
   keys.replace(/[!-~]/g, (key) => KANA.charAt(PRINTABLE_KEYS.indexOf(key)) || key);
 
-/** Groups of kana that are forms of the same one: plain, voiced, half-voiced and small. */
+/** Groups of kana that users can switch between: plain, voiced, half-voiced and small forms. */
 const KANA_FORMS =
   "あぁ いぃ うゔぅ えぇ おぉ かが きぎ くぐ けげ こご さざ しじ すず せぜ そぞ ただ ちぢ つっづ てで とど はばぱ ひびぴ ふぶぷ へべぺ ほぼぽ やゃ ゆゅ よょ わゎ".split(
     " ",
   );
 
 /**
- * Returns the next form of a kana, and the first form after the last one. A kana without other
- * forms is returned unchanged.
+ * Returns the next form of a kana. After the last form, starts again with the first one. Kana
+ * without other forms are returned unchanged.
  */
 export function getNextKanaForm(kana: string): string {
   const forms = KANA_FORMS.find((group) => group.includes(kana)) ?? kana;

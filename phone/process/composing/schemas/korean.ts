@@ -1,6 +1,6 @@
 import type { DictionaryRow, RimeSchema } from "./RimeSchema";
 
-// The keys of the two-set layout (dubeolsik), in the order in which Unicode numbers Korean
+// Keys of the Korean two-set layout (dubeolsik), in the order in which Unicode numbers Korean
 // syllables.
 const INITIALS = "r R s e E f a q Q t T d w W c z x v g".split(" ");
 const VOWELS = "k o i O j p u P h hk ho hl y n nj np nl b m ml l".split(" ");
@@ -31,8 +31,8 @@ function createSyllableRows(): DictionaryRow[] {
 }
 
 /**
- * Creates rows for single letters. Their weight is so low that librime uses them only where no
- * syllable fits.
+ * Creates dictionary rows for single letters. Their weight is so low that librime uses them only if
+ * no syllable fits.
  */
 const createLetterRows = (codes: string[], characters: string): DictionaryRow[] =>
   codes.map((code, index) => [characters.charAt(index), code, 0.001]);

@@ -6,8 +6,8 @@ import { RIME_DATA_FOLDER } from "./sources";
 export const SYLLABLES_FILE = "syllables.txt";
 
 /**
- * Pinyin that is typed with the digits of the keypad. Letters in the input fix the spelling of a
- * syllable.
+ * Schema for typing pinyin with the digits of a phone keypad. The input contains letters where the
+ * user has already chosen the spelling.
  */
 export const NINE_KEY_SCHEMA: RimeSchema = {
   ...SIMPLIFIED_PINYIN_SCHEMA,
@@ -15,8 +15,8 @@ export const NINE_KEY_SCHEMA: RimeSchema = {
   speller: {
     alphabet: "abcdefghijklmnopqrstuvwxyz23456789",
     delimiter: " '1",
-    // Abbreviated syllables are left out: with digits, they make long sentences slow and don't
-    // improve the candidates.
+    // Leave out abbreviated syllables. With digits, they make the conversion of long sentences slow
+    // and don't improve the candidates.
     algebra: [
       "erase/^xx$/",
       "derive/^([a-z])([a-z]+)$/$1\\U$2/",
@@ -27,7 +27,8 @@ export const NINE_KEY_SCHEMA: RimeSchema = {
   },
   translation: {
     ...SIMPLIFIED_PINYIN_SCHEMA.translation,
-    // The candidates' comments contain the letters that the digits stand for.
+    // Makes librime add comments to the candidates. They contain the letters that the digits stand
+    // for.
     spelling_hints: 20,
     always_show_comments: true,
   },

@@ -4,7 +4,7 @@ import { toTraditionalChinese } from "./toTraditionalChinese";
 
 const DICTIONARY_NAME = "talvoran_chinese";
 
-/** Creates a pinyin schema that offers the characters of one region. */
+/** Creates a pinyin schema that offers the Chinese characters of one region. */
 function createPinyinSchema(
   id: string,
   conversionConfig: string,
@@ -30,8 +30,8 @@ function createPinyinSchema(
 }
 
 /**
- * Creates a dictionary that adds everyday phrases to librime's own. librime finds out the pinyin of
- * the phrases itself.
+ * Creates a dictionary that adds everyday phrases to librime's own dictionary. librime determines
+ * their pinyin itself.
  */
 function createDictionary(): string {
   const header = {

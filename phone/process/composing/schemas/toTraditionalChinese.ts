@@ -1,9 +1,9 @@
 import koffi from "koffi";
 
 /**
- * Converts simplified to traditional characters, which librime's Chinese dictionary uses. The
- * functions belong to OpenCC, a library that librime loads. They are called through librime,
- * because OpenCC's file name changes with each version.
+ * Converts simplified to traditional characters, because librime's Chinese dictionary uses
+ * traditional ones. The conversion functions belong to the OpenCC library. They are loaded through
+ * librime, because OpenCC's file name changes with each version.
  */
 export function toTraditionalChinese(text: string): string {
   const library = koffi.load("librime.so.1");
