@@ -8,7 +8,7 @@ export interface FrameCounts {
   total: number;
 }
 
-/** Counts the frames that the browser renders during `run`, and those of them that are late. */
+/** Counts the frames that the browser renders during `run`, and how many of them are late. */
 export async function countFrames(
   phone: PhoneInBrowser,
   run: () => Promise<void>,

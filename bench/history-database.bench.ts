@@ -28,8 +28,8 @@ const START_MESSAGE = {
 } as StartAudioMessage;
 
 /**
- * Compares the history service with its own SQL statements, for loading a page of the history and
- * for adding a dictation.
+ * Compares the time that the history service needs with the time of its SQL statements alone, for
+ * loading a page of the history and for adding a dictation.
  */
 export default async function benchmarkHistoryDatabase(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));

@@ -11,7 +11,8 @@ const DEBIAN_PACKAGES = {
     { name: "pocketsphinx", for: "speech recognition" },
     { name: "pocketsphinx-en-us", for: "speech recognition" },
     { name: "opus-tools", for: "speech recognition" },
-    // Also installs the library, whose own package has a different name in each Debian release.
+    // This package also installs librime. The library's own package has a different name in each
+    // Debian release.
     { name: "librime-bin", for: "word suggestions" },
     { name: "rime-prelude", for: "word suggestions" },
     { name: "rime-essay", for: "word suggestions" },

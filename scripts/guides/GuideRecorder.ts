@@ -14,7 +14,7 @@ export const BRAND_STYLES = {
 };
 export type Brand = keyof typeof BRAND_STYLES;
 
-/** Records the guides in a simulator whose screen has the shape of the videos. */
+/** Records the guides in a simulator whose screen has the proportions of the videos. */
 export class GuideRecorder {
   private constructor(
     readonly page: Page,
