@@ -28,9 +28,9 @@ export interface Point {
 const VIEWPORT = { width: 1000, height: 1010 };
 
 /**
- * Browser features that are turned off. The first four load web pages for the address bar of each
- * new window, which slows down every test. Chromium uses only the last `--disable-features`
- * argument, so this list repeats those of Playwright's entries that matter here.
+ * Chromium features to turn off. The first four load web pages for the address bar of each new
+ * window, which slows down every test. The others are copied from Playwright's own
+ * `--disable-features` argument, which this list overrides.
  */
 const DISABLED_BROWSER_FEATURES = [
   "WebUIOmniboxPopup",
@@ -58,12 +58,13 @@ export const BROWSER_LAUNCH_OPTIONS = {
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ],
-  // Playwright turns off the back/forward cache. Users' browsers have one, so the simulator is
-  // tested with it.
+  // Keeps the back/forward cache, which real browsers use. Playwright turns it off by default.
   ignoreDefaultArgs: ["--disable-back-forward-cache"],
 };
 
-/** Connects to the browser that all tests share. Benchmarks and scripts launch their own. */
+/**
+ * Connects to the browser that all tests share, or launches a new one for benchmarks and scripts.
+ */
 function openBrowser(): Promise<Browser> {
   const { BROWSER_WS_ENDPOINT } = process.env;
   return BROWSER_WS_ENDPOINT
@@ -76,21 +77,21 @@ export async function getCenter(locator: Locator): Promise<Point> {
   for (;;) {
     await locator.waitFor();
     const box = await locator.boundingBox();
-    // If there is no box, the element has just been removed. Another one may replace it.
+    // There is no box if the element has just been removed. Then wait for the next one.
     if (box) return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   }
 }
 
 /**
- * Returns an element's center once it has stopped moving, nothing covers it, and the apps accept a
- * tap there.
+ * Returns the element's center as soon as a tap there will work: the element has stopped moving,
+ * nothing covers it, and the apps no longer ignore taps as accidental.
  */
 export async function getStableCenter(locator: Locator): Promise<Point> {
   do await locator.waitFor();
   while (!(await locator.evaluate(waitUntilStable)));
   const point = await getCenter(locator);
-  // The apps ignore the second tap of a double tap. After they have appeared, they also ignore taps
-  // for a moment, because the user may have meant what was there before.
+  // The apps ignore the second tap of a double tap. They also ignore all taps right after they have
+  // opened, because the user may have aimed at what was on the screen before.
   const isNearLastTap = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
   if (isNearLastTap) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
   if (await locator.page().evaluate(hasAppJustOpened)) await setTimeout(450);
@@ -101,22 +102,21 @@ const hasAppJustOpened = () =>
   window.phone.log(Date.now() - 450).some(
     ({ name, detail }) =>
       name === "appStateDidChange" ||
-      // On a busy machine, the app handles `appStateDidChange` much later. It then posts this
-      // notification.
+      // The main app posts this once it has handled `appStateDidChange`, which can take long on a
+      // busy machine.
       (name === "NotificationBusModule.post" && String(detail) === "onAppDidActive") ||
-      // The keyboard calls this when it appears.
+      // The keyboard calls this when it opens.
       name === "KeyboardServiceModule.getHostAppBundleId",
   );
 
 let lastTap = { x: 0, y: 0, time: 0 };
 
 /**
- * Waits until nothing covers the element and it no longer moves. Returns false if it is removed
- * before that. Runs in the page, because each call from the test process would take about as long
- * as the animation.
+ * Waits until the element has stopped moving and nothing covers it. Returns false if the element is
+ * removed first. Runs in the page, because polling from the test process would be too slow.
  */
 async function waitUntilStable(element: Element): Promise<boolean> {
-  // Includes the positions of the frames, because the frame of an app may be moving, too.
+  // Adds the positions of the surrounding iframes, because an app's iframe may be moving, too.
   const getPosition = () => {
     let { left, top } = element.getBoundingClientRect();
     for (
@@ -135,8 +135,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     const topElement = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
     return topElement && (topElement.contains(element) || element.contains(topElement));
   };
-  // Uses the timers of the simulator's page, because those of an app stop while it is in the
-  // background.
+  // Uses the timers of the simulator's page, because an app's own timers are paused while the app
+  // is in the background.
   let phoneWindow: Window = window;
   while (phoneWindow.frameElement) phoneWindow = phoneWindow.parent;
   for (let previousPosition = ""; element.isConnected; ) {
@@ -144,8 +144,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     if (position === previousPosition && isOnTop()) return true;
     previousPosition = position;
     await new Promise((resolve) => phoneWindow.setTimeout(resolve, 50));
-    // Waits for two rendered frames as well. On a busy machine, the browser may not have rendered
-    // any in the meantime, so that a moving element seems to stand still.
+    // Also waits for two animation frames. Otherwise, a moving element could seem to stand still on
+    // a busy machine, because the browser hasn't rendered a frame since the last check.
     for (const _ of [1, 2])
       await new Promise((resolve) => phoneWindow.requestAnimationFrame(resolve));
   }
@@ -158,9 +158,9 @@ export interface PhoneOptions {
    * disabled and without permissions.
    */
   asNew?: boolean;
-  /** Values that replace those of the stored app settings. */
+  /** Overrides for the stored app settings. */
   appSettings?: Partial<AppSettings>;
-  /** Folder with another build of the simulator's page, for example the one with the test pages. */
+  /** Folder with the build of the simulator to open, for example the one with the test pages. */
   webBuildFolder?: string;
 }
 
@@ -187,8 +187,8 @@ export async function launchPhone(
   }
   const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
-  // The TypeScript compiler inserts calls of `__name` into functions. Some functions of the tests
-  // run in the page, so it must exist there, too.
+  // The TypeScript compiler adds calls to a helper named `__name`. The functions that tests run in
+  // the page need this helper there.
   await context.addInitScript("globalThis.__name = (named) => named");
   const page = await context.newPage();
   const errors: string[] = [];
@@ -216,7 +216,7 @@ export class PhoneInBrowser {
     readonly page: Page,
     /** The server that both apps are signed in to. `server.control` changes its responses. */
     readonly server: TalvoranServer,
-    /** The folder on the computer with the phone's files and stored values. */
+    /** Folder on the computer with the simulated phone's files and stored values. */
     readonly dataPath: string,
     private readonly devtools: CDPSession,
     /** Uncaught errors and `console.error` messages of the page and both apps. */
@@ -249,7 +249,8 @@ export class PhoneInBrowser {
   /** Waits until the element's animations have ended. */
   async waitForAnimations(selector: string): Promise<void> {
     await this.page.evaluate(async (selector) => {
-      // After two frames, the latest changes are rendered and their animations have started.
+      // Waits for two frames, so that pending changes are rendered and their animations have
+      // started.
       for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
       const element = document.querySelector(selector);
       await Promise.all(element?.getAnimations().map((animation) => animation.finished) ?? []);
@@ -258,12 +259,12 @@ export class PhoneInBrowser {
 
   /** Returns the center of the key or button with this label. */
   async getKeyCenter(label: string): Promise<Point> {
-    // The hidden pages next to the current one may contain the same label.
+    // Excludes the adjacent keyboard pages, which are hidden but may contain the same label.
     const visibleElements = this.keyboard.locator(':not([aria-hidden="true"] *)');
     return getCenter(visibleElements.and(this.keyboard.getByLabel(label, { exact: true })));
   }
 
-  /** Opens a page of the main app that has a text field, and returns the field. */
+  /** Opens a screen of the main app that has a text field, and returns the text field. */
   async openMainAppTextField(): Promise<Locator> {
     await this.page.evaluate(() => window.phone.open("talvoran://translation-language"));
     const field = this.mainApp.getByPlaceholder("Search language");
@@ -271,28 +272,28 @@ export class PhoneInBrowser {
     return field;
   }
 
-  /** Opens the sign-in website from the main app's first page, and focuses its text field. */
+  /** Opens the sign-in website from the main app's welcome screen, and focuses the email field. */
   async openSignInPage(): Promise<FrameLocator> {
     const { mainApp, page } = this;
     await this.tap(
       await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
     );
     const signInPage = page.frameLocator(".web-page iframe");
-    // The browser delivers no touches to a page of another origin that has just loaded, so this
-    // repeats the tap until the field has the focus.
+    // Repeats the tap until the field has the focus, because the browser may not deliver touches to
+    // a cross-origin page that has just loaded.
     do await this.tap(await getStableCenter(signInPage.getByRole("textbox")));
     while ((await signInPage.locator("input:focus").count()) === 0);
     return signInPage;
   }
 
-  /** Signs in on the website, starting from the main app's first page. */
+  /** Opens the sign-in website from the main app's welcome screen, and signs in. */
   async signIn(email: string): Promise<void> {
     const signInPage = await this.openSignInPage();
     await this.page.keyboard.type(email);
     await this.tap(await getStableCenter(signInPage.getByRole("button")));
   }
 
-  /** Opens a page of the keyboard. The first one, with index 0, is the voice page. */
+  /** Switches to the keyboard page with this index. By default, page 0 is the voice page. */
   async switchKeyboardPage(pageIndex: number): Promise<void> {
     await this.tap(await getCenter(this.keyboard.getByTestId(`page-${pageIndex}`)));
     await this.keyboard
@@ -301,8 +302,8 @@ export class PhoneInBrowser {
   }
 
   /**
-   * Replaces the user's keyboards with the given input methods, such as "de-DE:qwertz". Then opens
-   * an empty note and the page of the first input method.
+   * Replaces the user's keyboards with these input methods, for example "de-DE:qwertz". Then opens
+   * an empty note and switches to the first input method.
    */
   async openInputMethods(...inputMethodIds: string[]): Promise<void> {
     const keyboardSettings = createKeyboardSettings(inputMethodIds);
@@ -312,7 +313,8 @@ export class PhoneInBrowser {
     await this.page.evaluate(
       (snapshot) => {
         window.phone.keyboard.hide();
-        // The keyboard reads the list each time it appears.
+        // The keyboard reads this setting when it opens, so it applies when `openNote` shows it
+        // again.
         return window.phone.storage.set("clientSettings.keyboard_settings", snapshot);
       },
       { ...keyboardSettings, updated_at: version },
@@ -334,28 +336,30 @@ export class PhoneInBrowser {
   async touchUp(fingerId = 0): Promise<void> {
     const point = this.#activeTouches.get(fingerId);
     this.#activeTouches.delete(fingerId);
-    // The browser expects a list of the touches that end. An empty list ends all of them.
+    // `touchEnd` expects the touches that have ended. An empty list ends all touches.
     await this.#dispatchTouchEvent(
       "touchEnd",
       point && this.#activeTouches.size > 0 ? [[fingerId, point]] : [],
     );
   }
 
-  /** Cancels all touches, as the system does when a call comes in. */
+  /** Cancels all touches, as Android does when a phone call comes in. */
   async cancelTouches(): Promise<void> {
     this.#activeTouches.clear();
     await this.#dispatchTouchEvent("touchCancel", []);
   }
 
-  /** Sends both events at once. Otherwise, the tap could become a long press on a busy machine. */
+  /**
+   * Sends touch-down and touch-up together, because a delay between them could cause a long press.
+   */
   async tap(point: Point): Promise<void> {
     await Promise.all([this.touchDown(point), this.touchUp()]);
     lastTap = { ...point, time: performance.now() };
   }
 
   /**
-   * Taps with the given event time, in seconds. This simulates a busy device, which delivers touch
-   * events late.
+   * Taps with the given event timestamp, in seconds. A timestamp in the past simulates a busy
+   * device that delivers touch events late.
    */
   async tapAtTime(point: Point, timestamp: number): Promise<void> {
     const type = "Input.dispatchTouchEvent";
@@ -364,8 +368,9 @@ export class PhoneInBrowser {
   }
 
   /**
-   * Simulates a tap on a busy device: by the event times, it lasts 60 ms, but the page receives the
-   * touch-up event only after `releaseDelayMs`. In the meantime, the processor is slowed down.
+   * Simulates a short tap on a busy device. According to the event timestamps, the tap lasts 60 ms,
+   * but the page receives the touch-up event only after `releaseDelayMs`. The CPU is throttled in
+   * the meantime.
    */
   async tapWithLateRelease(point: Point, releaseDelayMs: number): Promise<void> {
     const type = "Input.dispatchTouchEvent";
@@ -381,20 +386,20 @@ export class PhoneInBrowser {
     await this.devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
   }
 
-  /** Swipes across the keyboard, to the left if the distance is negative. */
+  /** Swipes horizontally. A negative distance means a swipe to the left. */
   swipeHorizontally(start: Point, distance: number): Promise<void> {
     return this.drag(start, { x: distance, y: 0 });
   }
 
-  /** Drags in ten steps, because a real finger also causes many move events. */
+  /** Drags in ten steps, so that the app receives many move events, as from a real finger. */
   async drag(start: Point, distance: Point): Promise<void> {
     const stepCount = 10;
     const getPoint = (step: number) => {
       const progress = step / stepCount;
       return { x: start.x + progress * distance.x, y: start.y + progress * distance.y };
     };
-    // Sends the first events at once, because a finger that stays near its starting point would
-    // start a long press.
+    // Sends the first events together, because a pause near the starting point would cause a long
+    // press.
     await Promise.all([
       this.touchDown(start),
       this.touchMove(getPoint(1)),

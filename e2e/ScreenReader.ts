@@ -5,26 +5,26 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 interface AccessibleControl {
   role: string;
   name: string;
-  /** Identifies the element for as long as it exists. */
+  /** ID of the DOM node. It stays the same for as long as the element exists. */
   id: number;
-  /** Identifies the element in calls of the browser's debugger. */
+  /** ID with which the browser's DevTools protocol can call functions on the element. */
   objectId: string;
 }
 
 /**
- * Roles of elements that are always controls. Elements with other roles are controls if they can be
- * focused, as some pressables can.
+ * Elements with these roles always count as controls. Elements with other roles count only if they
+ * are focusable.
  */
 const CONTROL_ROLES = new Set(["button", "tab", "switch", "menuitem", "radio", "link", "textbox"]);
 const NON_CONTROL_ROLES = new Set(["RootWebArea", "generic", "none"]);
 
-/** Maximum time until a control exists and can be found by touch. */
+/** How long to wait until a control exists and can be reached by touch. */
 const CONTROL_TIMEOUT_MS = 30_000;
 
 /**
- * Uses an app as a user of TalkBack does. Names and roles come from the browser's accessibility
- * tree. The order of the controls, and whether they can be found by touch, follow the rules of
- * Android and React Native.
+ * Simulates TalkBack, Android's screen reader. The names and roles of the controls come from the
+ * browser's accessibility tree. Their order, and whether they can be reached by touch, follow the
+ * rules of Android and React Native.
  */
 export class ScreenReader {
   #focusedControl: AccessibleControl | undefined;
@@ -44,7 +44,10 @@ export class ScreenReader {
     return new ScreenReader(phone, devtools, frame.id);
   }
 
-  /** Returns the controls in the order in which the user reaches them by swiping to the right. */
+  /**
+   * Returns the controls in TalkBack's order, in which the user reaches them by swiping to the
+   * right.
+   */
   async getControls(): Promise<AccessibleControl[]> {
     const { devtools, frameId } = this;
     const { nodes } = await devtools.send("Accessibility.getFullAXTree", { frameId });
@@ -83,20 +86,20 @@ export class ScreenReader {
     });
   }
 
-  /** Presses a control as the user does: finds it by touch, then double-taps. */
+  /** Presses a control as a TalkBack user does: focuses it by touch, then double-taps. */
   async press(name: string): Promise<void> {
     this.#focusedControl = await this.#findReachableControl(name);
     await this.#callOnElement(this.#focusedControl, clickElement);
   }
 
-  /** Double-taps anywhere on the screen, which presses the focused control if it still exists. */
+  /** Double-taps without moving the focus. This presses the focused control if it still exists. */
   async pressFocusedControl(): Promise<void> {
     const controls = await this.getControls();
     const control = controls.find(({ id }) => id === this.#focusedControl?.id);
     if (control) await this.#callOnElement(control, clickElement);
   }
 
-  /** Performs one of the control's accessibility actions. */
+  /** Performs an accessibility action, for example "expand", on the control with this name. */
   async performAction(name: string, action: string): Promise<void> {
     const control = await this.#findReachableControl(name);
     const isActionAvailable = await this.#callOnElement(
@@ -148,7 +151,7 @@ export class ScreenReader {
   }
 }
 
-/** Returns the texts in the elements. Android reads them for controls without a name. */
+/** Returns each element's text. TalkBack reads it aloud if a control has no accessibility label. */
 function getTextContents(...elements: Element[]): string[] {
   return elements.map(({ textContent }) => textContent ?? "");
 }
@@ -158,9 +161,9 @@ function clickElement(this: Element): void {
 }
 
 /**
- * Returns the indexes of the elements in TalkBack's order. Children of the same view are sorted by
- * their position: from top to bottom, and from left to right if they are side by side. A view that
- * isn't a control itself is treated as if it were as large as the controls in it.
+ * Returns the indexes of the visible elements in TalkBack's order. Siblings are sorted from top to
+ * bottom, or from left to right if they are side by side. A container counts as only as large as
+ * the controls in it.
  */
 function getTalkBackOrder(...elements: Element[]): number[] {
   const getBounds = (view: Element) => {
@@ -195,7 +198,7 @@ function getTalkBackOrder(...elements: Element[]): number[] {
   };
   return (
     elements
-      // A screen reader on Android skips transparent elements.
+      // TalkBack skips transparent elements.
       .flatMap((element, index) =>
         element.checkVisibility({ opacityProperty: true }) ? index : [],
       )
@@ -204,13 +207,13 @@ function getTalkBackOrder(...elements: Element[]): number[] {
 }
 
 /**
- * Whether the user finds the element by touch. TalkBack uses hover events for this. React Native
- * doesn't pass them to a view whose `pointerEvents` are "none" or "box-only", nor to its children.
+ * Whether TalkBack users can find the element by touch. TalkBack relies on hover events for this.
+ * React Native doesn't deliver them to a view with `pointerEvents` "none" or "box-only", or to its
+ * children.
  */
 function isReachableByTouch(this: Element): boolean {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]);
-  // For both values, the style sheet disables the pointer events of the view's children with such a
-  // rule.
+  // For both values, the style sheet contains a rule such as `.view > * { pointer-events: none }`.
   const untouchableSelectors = rules.flatMap((rule) =>
     rule instanceof CSSStyleRule && rule.style.pointerEvents === "none"
       ? (/^(.*) > \*$/.exec(rule.selectorText)?.[1] ?? [])

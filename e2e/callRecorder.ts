@@ -14,8 +14,8 @@ declare global {
 type RecorderOperation = Exclude<keyof QVAudioRecorderModuleSpec, "getConstants">;
 
 /**
- * Calls the simulator's native audio recorder. The test connects to the simulator in place of the
- * main app.
+ * Calls the simulator's native audio recorder directly. The test connects to the simulator as if it
+ * were the main app.
  */
 export function callRecorder<Name extends RecorderOperation>(
   phone: PhoneInBrowser,

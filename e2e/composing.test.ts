@@ -4,24 +4,24 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 
-/** Finds the button of a candidate or a syllable. */
+/** Finds the button of this candidate or syllable. */
 const findCandidate = (phone: PhoneInBrowser, name: string) =>
   phone.keyboard.getByRole("button", { name, exact: true }).first();
 
 /**
- * Taps the keys, which are separated by spaces. A name in brackets is a candidate or a syllable.
+ * Taps the keys in `keys`, which are separated by spaces. A name in brackets, such as "[you]", is a
+ * candidate or a syllable.
  */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const candidate = /^\[(.+)\]$/.exec(key)?.[1];
     if (candidate) {
       await findCandidate(phone, candidate).waitFor();
-      // A tap right after the server's candidates have arrived selects the one that was there
-      // before.
+      // Waits, because a tap right after new candidates have arrived selects the candidate that was
+      // at the same position before.
       await setTimeout(300);
       await phone.tap(await getCenter(findCandidate(phone, candidate)));
-      // Until the selected candidate has disappeared, the next tap could hit one of the old
-      // candidates.
+      // Waits for the list to update. Otherwise, the next tap could hit one of the old candidates.
       await findCandidate(phone, candidate).waitFor({ state: "hidden" });
     } else await phone.tap(await phone.getKeyCenter(key));
   }
@@ -31,7 +31,7 @@ it("composes words in English, Chinese, Japanese and Korean", async () => {
   const phone = await openPhone();
   for (const [id, keys, text] of [
     ["en-US:qwerty", "S e e Space y o [you] t o m o Space", "See you tomo "],
-    // Only the server offers the word 明天见 and, after it, the exclamation mark.
+    // 明天见 and the exclamation mark after it are suggestions from the server.
     ["zh-CN:pinyin_full", "w o m e n Space m i n g t i a n [明天见] [！]", "我们明天见！"],
     ["zh-TW:pinyin_full", "w o m e n Space x i e x i e Space", "我們謝謝"],
     ["zh-CN:pinyin_9key", "PQRS 重输 MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
@@ -44,26 +44,28 @@ it("composes words in English, Chinese, Japanese and Korean", async () => {
   }
 });
 
-it("selects the candidate that was touched, even if another one replaces it before the finger is lifted", async () => {
+it("selects the pressed candidate even if new candidates arrive before the finger is lifted", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_9key");
-  // The server's candidate arrives while another one is pressed, and is inserted before it.
+  // Delays the server's candidate until the user is pressing another one. The new candidate is
+  // inserted before the pressed one.
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 2000 });
   await typeKeys(phone, "MNO GHI GHI ABC MNO");
   await phone.touchDown(await getCenter(findCandidate(phone, "你敢")));
   await findCandidate(phone, "你好吗").waitFor();
   await phone.touchUp();
   await expect.poll(() => phone.getNoteText()).toBe("你敢");
-  // Punctuation marks have replaced the syllables.
+  // After the commit, the list of syllables contains punctuation marks instead.
   await phone.tap(await getStableCenter(findCandidate(phone, "，")));
   await expect.poll(() => phone.getNoteText()).toBe("你敢，");
 });
 
-it("a tap right after new candidates have arrived selects the candidate that was there before", async () => {
+it("selects the candidate that the user aimed at when the list changes just before the tap", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
-  // Stops the keyboard's clock, so that the time that the test needs for a tap doesn't count.
+  // Stops the keyboard's clock, so that even a slow test taps "right after" the new candidates
+  // arrive.
   await phone.keyboard.locator("body").evaluate(() => {
     const frozenTime = performance.now();
     performance.now = () => frozenTime;
@@ -85,20 +87,21 @@ it("a tap right after new candidates have arrived selects the candidate that was
   );
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇");
 
-  // A screen reader presses the element on which it has read the word, even if the element displays
-  // another word by now.
+  // A screen reader clicks the element whose word it has read aloud. That word must be selected,
+  // even if the element displays another word by now.
   await typeKeys(phone, "z a o s h a n g");
   const wordHandle = await findCandidate(phone, "早晌").elementHandle();
   await findCandidate(phone, "早上好").waitFor();
   await wordHandle?.evaluate((element) => (element as HTMLElement).click());
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇早晌");
 
-  // The server's candidates are cached by now, and displayed together with the engine's.
+  // The server's candidates for "nihao" are cached by now, so they appear together with the
+  // engine's.
   await typeKeys(phone, "n i h a o [你好吗]");
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇早晌你好吗");
 });
 
-it("starts a new word after the host app has cleared its field without reporting it", async () => {
+it("starts a new word after the host app has cleared its text field without notifying the keyboard", async () => {
   const phone = await openPhone({ reportDelay: 60 });
   await phone.openInputMethods("ko-KR:dubeolsik");
   for (let round = 0; round < 5; round++) {
@@ -111,11 +114,11 @@ it("starts a new word after the host app has cleared its field without reporting
   }
 });
 
-it("the second tap of a double tap on a candidate can select the next candidate, but nothing else", async () => {
+it("a double tap on a candidate may select the next candidate, but doesn't press a key or the logo", async () => {
   const phone = await openPhone();
   /**
-   * Taps twice within 200 ms by the event times, but sends the second tap only after a change, as a
-   * busy device does.
+   * Double-taps the point. According to the event timestamps, the taps are 200 ms apart, but the
+   * second one arrives only after the screen has changed, as on a busy device.
    */
   const tapBeforeAndAfterChange = async (point: Point, waitForChange: () => Promise<void>) => {
     const tapTime = Date.now() / 1000;
@@ -127,7 +130,8 @@ it("the second tap of a double tap on a candidate can select the next candidate,
   await typeKeys(phone, "ㅎ ㅏ ㄴ");
   const word = findCandidate(phone, "한");
   await tapBeforeAndAfterChange(await getCenter(word), () => word.waitFor({ state: "hidden" }));
-  // The word covered the logo. The second tap must not press it, because it opens the main app.
+  // The candidate covered the logo. The second tap must not press the logo, which opens the main
+  // app.
   await typeKeys(phone, "ㄱ");
   await expect.poll(() => phone.getNoteText()).toBe("한ㄱ");
 
@@ -141,14 +145,14 @@ it("the second tap of a double tap on a candidate can select the next candidate,
   await phone.tap(await phone.getKeyCenter("More"));
   const panel = phone.keyboard.getByTestId("candidate-panel");
   const wordCenter = await getStableCenter(panel.getByRole("button", { name: "市", exact: true }));
-  // This word covered a letter key, which the second tap must not press.
+  // The candidate covered a letter key. The second tap must not press that key.
   await tapBeforeAndAfterChange(wordCenter, () => panel.waitFor({ state: "hidden" }));
   await typeKeys(phone, "m a Space");
   await expect.poll(() => phone.getNoteText()).toBe("你好吗市吗");
   expect(phone.errors).toEqual([]);
 });
 
-it("switches pages right after a word was committed, but ignores taps on the logo for a moment", async () => {
+it("right after a commit, taps on the page tabs work, but taps on the logo are ignored", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ko-KR:dubeolsik");
   const logoCenter = await phone.getKeyCenter("Talvoran");
@@ -160,8 +164,8 @@ it("switches pages right after a word was committed, but ignores taps on the log
   const tapTime = Date.now() / 1000;
   await phone.tapAtTime(await phone.getKeyCenter("Space"), tapTime);
   await word.waitFor({ state: "hidden" });
-  // The logo replaces the candidate, so this tap is ignored. It may have been meant for another
-  // candidate.
+  // The logo has just replaced the candidates. The keyboard ignores this tap, because the user may
+  // have aimed at a candidate.
   await phone.tapAtTime(logoCenter, tapTime + 0.5);
   await phone.tapAtTime(voicePageTabCenter, tapTime + 0.6);
   await expect
@@ -169,7 +173,7 @@ it("switches pages right after a word was committed, but ignores taps on the log
     .toBe("true");
 });
 
-it("selects a candidate and types a letter when two thumbs press them at the same time", async () => {
+it("registers both touches when two thumbs press a candidate and a letter key at the same time", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const pressBoth = async (first: Point, second: Point) => {
@@ -186,7 +190,7 @@ it("selects a candidate and types a letter when two thumbs press them at the sam
   await expect.poll(() => phone.getNoteText()).toBe("你好吗");
 });
 
-it("selects the candidate that a screen reader presses, even if a finger has scrolled the list before", async () => {
+it("screen reader users can select a candidate after the list has been scrolled", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -194,8 +198,8 @@ it("selects the candidate that a screen reader presses, even if a finger has scr
   const initialCount = await buttons.count();
   const { x, y } = await getStableCenter(findCandidate(phone, "是"));
   for (const _ of [1, 2, 3]) await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
-  // The list loads more candidates while it scrolls. The next letters load other candidates, and
-  // the list returns to its beginning.
+  // Scrolling has loaded more candidates. When the user types on, the list shows new candidates and
+  // returns to its start.
   await expect.poll(() => buttons.count()).toBeGreaterThan(initialCount);
   await typeKeys(phone, "j i e");
   await getStableCenter(findCandidate(phone, "世界"));
@@ -224,7 +228,7 @@ it("shows the end of a word that is too long for the candidate strip", async () 
   expect(wordBounds?.width).toBeLessThan(panelBounds?.width ?? 0);
 });
 
-it("lists of candidates, syllables and symbols return to their beginning when their content changes", async () => {
+it("the lists of candidates, syllables and symbols scroll back to the start when they change", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "n");
@@ -232,8 +236,8 @@ it("lists of candidates, syllables and symbols return to their beginning when th
   const { x, y } = await getStableCenter(firstCandidate);
   await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBeLessThan(x);
-  // After the next letter, the first candidate is still the same, but the list must return to its
-  // beginning.
+  // The next letter doesn't change the first candidate, but the list must still scroll back to the
+  // start.
   await typeKeys(phone, "i");
   await expect.poll(async () => (await getCenter(firstCandidate)).x).toBe(x);
 
@@ -245,7 +249,7 @@ it("lists of candidates, syllables and symbols return to their beginning when th
   expect(await getStableCenter(findCandidate(phone, "，"))).toEqual(commaCenter);
 });
 
-it("shows all candidates in place of the keys, and loads more while the user scrolls", async () => {
+it("shows all candidates in a panel that covers the keys, and loads more while the user scrolls", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -260,20 +264,20 @@ it("shows all candidates in place of the keys, and loads more while the user scr
     await phone.touchDown({ ...panelCenter, y: panelCenter.y + 60 });
     for (const distance of [20, -20, -60])
       await phone.touchMove({ ...panelCenter, y: panelCenter.y + distance });
-    // Without a short rest, the list would scroll on after the finger is lifted.
+    // Pauses before lifting the finger, because the list would otherwise continue to scroll.
     await setTimeout(100);
     await phone.touchUp();
   }
   await rareWord.scrollIntoViewIfNeeded();
   await phone.tap(await getStableCenter(rareWord));
   await expect.poll(() => phone.getNoteText()).toBe("轼");
-  // The keys also return if only a part of the composing text has been converted.
+  // The keys must also reappear if the selected word replaces only a part of the composing text.
   await typeKeys(phone, "n i h a o More");
   await phone.tap(await getStableCenter(findWord("你")));
   await phone.getKeyCenter("q");
 });
 
-it("commits the composing text when another field gets the focus, and doesn't compose passwords", async () => {
+it("commits the composing text when the user switches to a password field, and doesn't compose there", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const field = await phone.openMainAppTextField();

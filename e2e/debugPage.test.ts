@@ -10,7 +10,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/** Starts two servers that share their accounts. */
+/** Starts two development servers with the same accounts. */
 async function startServers() {
   const dataFolder = mkdtempSync(join(tmpdir(), "accounts-"));
   const servers = [
@@ -18,7 +18,7 @@ async function startServers() {
     await startTalvoranServer({ dataFolder }),
   ];
   onTestFinished(async () => {
-    // The test may have closed one of them already.
+    // The test may already have closed one of the servers.
     for (const server of servers) await server.close().catch(() => {});
     rmSync(dataFolder, { recursive: true, force: true });
   });
@@ -42,7 +42,7 @@ async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
   return auth;
 }
 
-it("staff can connect the keyboard to another server and send it a notification", async () => {
+it("staff can connect the keyboard to another server and show a test notification in it", async () => {
   const [firstServer, secondServer] = await startServers();
   const phone = await openPhone(SILENT_MICROPHONE);
   await signInAsStaff(phone, firstServer);
@@ -61,7 +61,7 @@ it("staff can connect the keyboard to another server and send it a notification"
     await findText("Cancel").waitFor({ state: "detached" });
   };
   await setHost(secondServer.url);
-  // From here on, only the second server can respond.
+  // Closes the first server, so that only the second one can respond.
   await firstServer.close();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -79,7 +79,7 @@ it("staff can connect the keyboard to another server and send it a notification"
   await expect.poll(readLog).toContain("http://127.0.0.1:4600/downloads");
 });
 
-it("shares debug files with the user's dictations, but without tokens or data of other users", async () => {
+it("shared debug files contain the user's dictations, but no tokens and no data of other users", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const { access_token, refresh_token } = await signInAsStaff(phone, phone.server);
@@ -113,8 +113,8 @@ it("shares debug files with the user's dictations, but without tokens or data of
   };
   expect(await shareFile("Share audio")).toMatch(/^Talvoran-audio-/);
   expect(await shareFile("Share database")).toBe("talvoranDB.db");
-  // The dialog opens where the user has just tapped. Its first field must get the focus, not one
-  // under the finger.
+  // The dialog opens under the user's finger. Its first text field must get the focus, not the one
+  // that happens to be under the finger.
   await findText("Keyboard return type").scrollIntoViewIfNeeded();
   await tap("Keyboard return type");
   await phone.waitForAnimations(".keyboard");
@@ -124,7 +124,7 @@ it("shares debug files with the user's dictations, but without tokens or data of
   await phone.page.evaluate(() => window.phone.back());
   await focusedInput.waitFor({ state: "detached" });
 
-  // Creating the thousands of copies takes long, so the user can cancel it.
+  // Creating 10,000 copies takes long, so the user can cancel it.
   await findText("Generator test record").scrollIntoViewIfNeeded();
   await tap("Generator test record");
   await phone.mainApp.getByText("/10000)").waitFor();
@@ -144,7 +144,7 @@ it("shares debug files with the user's dictations, but without tokens or data of
     database: readPhoneFile("temporary", "talvoranDB.db"),
     account: Buffer.from(await phone.page.evaluate(() => navigator.clipboard.readText())),
   };
-  // The shared data must contain what developers need.
+  // The shared files must contain what developers need for debugging.
   const archivedNames = Object.keys(archive).join();
   expect(archivedNames).toMatch(/record_audio\.ogg/);
   expect(archivedNames).toMatch(/recording_log\.log/);
@@ -160,7 +160,9 @@ it("shares debug files with the user's dictations, but without tokens or data of
   }
 });
 
-/** Adds the newest dictation on the phone, which belongs to another user who has signed out. */
+/**
+ * Adds a dictation of another user, who has signed out. It is the newest dictation on the phone.
+ */
 function addDictationOfOtherUser(folder: string, text: string): void {
   const recordingFolder = join(folder, "documents/audio/99999999999999");
   const path = join(recordingFolder, "record_audio.ogg");
@@ -175,8 +177,8 @@ function addDictationOfOtherUser(folder: string, text: string): void {
 }
 
 /**
- * For each row that opens a dialog: its title, the name of the screenshot, and whether the dialog
- * opens the keyboard.
+ * Rows of the debug screen that open a dialog, with the name of the screenshot and whether the
+ * dialog opens the keyboard.
  */
 const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Microphone latency test", "microphone", false],
@@ -187,7 +189,7 @@ const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Keyboard return type", "return-type", true],
 ];
 
-it("the debug page and its dialogs fit a screen 360 points wide", async () => {
+it("the debug screen and its dialogs fit on a phone that is 360 points wide", async () => {
   const screenshotFolder = ".build/pictures";
   mkdirSync(screenshotFolder, { recursive: true });
   const phone = await openPhone({ screen: { width: 360, height: 2600 } });
@@ -210,7 +212,8 @@ it("the debug page and its dialogs fit a screen 360 points wide", async () => {
     await getStableCenter(mainApp.getByText("Onboarding", { exact: true }));
   };
 
-  // Shows the whole page on a screen that is higher than that of any real device.
+  // Makes the phone taller than any real device, so that the screenshot contains the whole debug
+  // screen.
   await page.setViewportSize({ width: 1000, height: 2800 });
   await signInAsStaff(phone, phone.server);
   await openDebug();

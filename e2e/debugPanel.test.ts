@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("the debug panel inserts and replaces text in the field and moves the caret", async () => {
+it("the keyboard's debug panel can insert text, replace text and move the caret", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.openNote("Buy: ");
   const tapButton = async (name: string) => {

@@ -7,7 +7,7 @@ import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 const openLink = (phone: PhoneInBrowser, path: string) =>
   phone.page.evaluate((path) => window.phone.open(`talvoran://${path}`), path);
 
-it("a link to a tab works repeatedly, and closes open dialogs and web pages", async () => {
+it("a deep link to a tab works repeatedly, and closes open dialogs and web pages", async () => {
   const phone = await openPhone();
   const findTab = (name: string) => phone.mainApp.getByRole("tab", { name, exact: true });
   const tapButton = async (name: string) =>
@@ -35,7 +35,7 @@ it("a link to a tab works repeatedly, and closes open dialogs and web pages", as
   await webPage.waitFor({ state: "detached" });
 });
 
-it("a double tap on the upgrade introduction does not accept the terms on the next page", async () => {
+it("a double tap on the upgrade screen's button doesn't accept the terms on the next screen", async () => {
   const phone = await openPhone(
     {},
     {
@@ -53,7 +53,7 @@ it("a double tap on the upgrade introduction does not accept the terms on the ne
   const tapTime = Date.now() / 1000;
   await phone.tapAtTime(exploreButtonCenter, tapTime);
   const agreeButton = phone.mainApp.getByRole("button", { name: "Agree and Continue" });
-  // On a busy device, the second tap may arrive only after the next page has opened.
+  // Simulates a busy device, on which the second tap arrives only after the next screen has opened.
   await getStableCenter(agreeButton);
   await phone.page.waitForTimeout(500);
   await phone.tapAtTime(exploreButtonCenter, tapTime + 0.15);
@@ -63,7 +63,7 @@ it("a double tap on the upgrade introduction does not accept the terms on the ne
   await agreeButton.waitFor({ state: "detached" });
 });
 
-it("going back closes the help of a permission guide, but not the app", async () => {
+it("the back button closes the help in a permission guide, but not the app", async () => {
   const phone = await openPhone({ permissions: { microphone: "blocked" } });
   await phone.page.evaluate(() => window.phone.show("main"));
   const tapButton = async (name: string) =>
@@ -76,7 +76,7 @@ it("going back closes the help of a permission guide, but not the app", async ()
   expect(await phone.page.locator(".phone").getAttribute("data-front")).toBe("main");
 });
 
-it("picture in picture opens only when the user leaves the app from a guide page", async () => {
+it("opens picture-in-picture only when the user leaves the app from a screen with a guide video", async () => {
   const phone = await openPhone({ online: false });
   const { page, mainApp } = phone;
   const guideButton = mainApp.getByRole("button", { name: "Go to Settings" });
@@ -94,7 +94,7 @@ it("picture in picture opens only when the user leaves the app from a guide page
     window.phone.back();
   });
   await getStableCenter(guideButton);
-  // The video also stays in the app if the user returns immediately.
+  // Picture-in-picture must not open either if the user returns to the app immediately.
   await page.evaluate(() => {
     window.phone.home();
     window.phone.show("main");
@@ -105,7 +105,7 @@ it("picture in picture opens only when the user leaves the app from a guide page
   expect(await countPictureInPictureCalls()).toBe(1);
 });
 
-it("removes the hint for the system settings if the user has already returned to the app", async () => {
+it("closes the hint over Android's settings if the user returns to the app immediately", async () => {
   const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));
@@ -125,7 +125,7 @@ it("removes the hint for the system settings if the user has already returned to
   expect(await mainApp.getByText("Enable Talvoran and tap").count()).toBe(0);
 });
 
-it("the sign-in page does not load in a frame on a page of another local server", async () => {
+it("the sign-in page refuses to load in another site's iframe", async () => {
   const phone = await openPhone();
   const signInUrl = `${phone.server.url}/login/email?client_scheme=talvoran%3A%2F%2Flogin`;
   const otherServer = createServer((_, response) => {

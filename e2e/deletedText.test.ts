@@ -55,7 +55,7 @@ const DELETION_CASES: [
       await tap("Keep history");
       await tap("24 hours");
       await tap("Delete");
-      // The lost connection causes error messages, which are expected.
+      // Ignores the errors that the lost connection has caused.
       errors.length = 0;
     },
   ],

@@ -16,7 +16,7 @@ it.each([
   const { keyboard } = phone;
   mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
   const takeScreenshot = async (state: string) => {
-    // Waits as long as the longest animation between two states takes.
+    // Waits until even the longest animation between two states has ended.
     await phone.page.waitForTimeout(400);
     const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
     await phone.page.locator(".keyboard").screenshot({ path });
@@ -59,7 +59,7 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
-it("all controls return in the same frame as the voice button after a dictation", async () => {
+it("after a dictation, all buttons reappear in the same frame as the voice button", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   phone.server.control.addRule({

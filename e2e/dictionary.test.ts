@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("shows an error if the dictionary can't load, and a late response doesn't close the next dialog", async () => {
+it("shows a loading error, and keeps the open dialog when an earlier request completes", async () => {
   const phone = await openPhone();
   const { mainApp, server } = phone;
   const findText = (text: string) => mainApp.getByText(text, { exact: true }).last();
@@ -30,7 +30,7 @@ it("shows an error if the dictionary can't load, and a late response doesn't clo
   const cancelCenter = await getStableCenter(findText("Cancel"));
   await tap("Add word");
   await mainApp.getByRole("progressbar").last().waitFor();
-  // The button must stay in its place, so that a second tap on "Add word" doesn't hit it.
+  // "Cancel" must not move. Otherwise, a double tap on "Add word" could hit it.
   expect(await getCenter(findText("Cancel"))).toEqual(cancelCenter);
   await tap("Cancel");
   await findText("Cancel").waitFor({ state: "detached" });
@@ -40,19 +40,19 @@ it("shows an error if the dictionary can't load, and a late response doesn't clo
   await findText('Added "Talvoran"').waitFor();
 });
 
-it("shows that the device is offline, and loads the words when the network is back", async () => {
+it("shows that the phone is offline, and loads the dictionary when it is online again", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   phone.server.accounts.addWord(user_id, "Quokka");
   const setOnline = (online: boolean) =>
     phone.page.evaluate((online) => window.phone.set({ online }), online);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
-  // The Home page below this one shows the same message.
+  // Uses the last match, because the home screen below this one shows the same message.
   await phone.mainApp.getByText("Your phone is not connected to the internet.").last().waitFor();
   await setOnline(true);
   await phone.mainApp.getByText("Quokka").waitFor();
 
-  // The page knows that this list is empty. A failed refresh must not change that.
+  // After a failed refresh, the empty list must still say "No words yet".
   await phone.tap(await getStableCenter(phone.mainApp.getByText("Auto-added")));
   await setOnline(false);
   await phone.drag(await getStableCenter(phone.mainApp.getByText("No words yet")), {

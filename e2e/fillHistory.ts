@@ -5,7 +5,10 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 type HistoryRow = Record<string, string | number | null | undefined>;
 
-/** Adds dictations to the phone's history database, with the same values as the keyboard. */
+/**
+ * Inserts dictations into the phone's history database. Missing values default to those of a
+ * successful dictation.
+ */
 export async function fillHistory(
   phone: PhoneInBrowser,
   rows: Iterable<HistoryRow>,

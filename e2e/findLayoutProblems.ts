@@ -1,19 +1,22 @@
 /**
- * Finds layout problems on the visible page: texts that are truncated, too small, outside the
- * screen, overlapping or broken within a word. Runs in the page.
+ * Finds texts that are truncated, too small, off screen, overlapping, or wrapped within a word.
+ * Returns a description of each problem. Runs in the page.
  */
 export function findLayoutProblems(body: Element): string[] {
   const { innerWidth, innerHeight } = window;
-  /** Minimum distance between texts that are side by side, in points. */
+  /** Minimum gap between texts that are side by side, in points. */
   const MIN_TEXT_GAP = 4;
-  /** Minimum font size that users can read, in points. */
+  /** Smallest legible font size, in points. */
   const MIN_FONT_SIZE = 9;
-  /** Areas with less height than this must show their whole text without scrolling. */
+  /** Scroll areas shorter than this, in points, must show their whole text without scrolling. */
   const MIN_SCROLL_AREA_HEIGHT = 100;
   /** Scripts in which lines may break between any two characters. */
   const SCRIPTS_WITHOUT_SPACES = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
 
-  /** Returns the area in which an element's ancestors can show it, and whether they scroll. */
+  /**
+   * Returns the area in which the element can be visible, and whether it is in a scroll area.
+   * Outside this area, its ancestors clip it.
+   */
   const getAvailableArea = (element: Element) => {
     const area = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
     const scrolling = { isHorizontal: false, visibleHeight: Number.POSITIVE_INFINITY };
@@ -41,7 +44,7 @@ export function findLayoutProblems(body: Element): string[] {
     return [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
   };
   /**
-   * Returns the words with the bounds of their lines. Spaces are left out, because a space at the
+   * Returns each word with its bounds, one rectangle per line. Omits spaces, because a space at the
    * end of a line may extend beyond the element.
    */
   const getWords = (text: Element) => {
@@ -66,7 +69,8 @@ export function findLayoutProblems(body: Element): string[] {
       continue;
     const { area, scrolling } = getAvailableArea(element);
     const allLines = getLineBounds(element);
-    // Lines that are completely outside the area belong to another page.
+    // Ignores lines that are completely outside the visible area, because they belong to another
+    // screen.
     const lines = allLines.filter(
       ({ left, right, top, bottom }) =>
         right > area.left &&
@@ -79,10 +83,8 @@ export function findLayoutProblems(body: Element): string[] {
     }
     if (lines.length === 0) continue;
     const bounds = element.getBoundingClientRect();
-    // If the line height is small, letters extend a few points beyond the element. An additional
-    // line extends further.
     const fontSize = Number.parseFloat(getComputedStyle(element).fontSize);
-    // A space at the end of a line extends beyond the element.
+    // Horizontal tolerance. A space at the end of a wrapped line extends beyond the element.
     const tolerance = lines.length > 1 ? fontSize / 3 : 0.5;
     if (fontSize * element.currentCSSZoom < MIN_FONT_SIZE) problems.push(`too small: ${text}`);
     const isClippedLine = ({ top, bottom }: DOMRect) =>
@@ -98,6 +100,7 @@ export function findLayoutProblems(body: Element): string[] {
       problems.push(`outside its container: ${text}`);
     } else if (
       hasEllipsis &&
+      // Allows half a line, because letters extend beyond the element if the line height is small.
       (element.scrollHeight > element.clientHeight + fontSize / 2 ||
         lines.some(
           ({ left, right }) => left < bounds.left - tolerance || right > bounds.right + tolerance,

@@ -1,8 +1,8 @@
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 /**
- * Returns the width of the main app's content. While a page is closing, it can be slightly larger
- * than the screen.
+ * Returns the width of the main app's content. It is greater than the phone's width if something
+ * overflows, and briefly while a screen closes.
  */
 export const getContentWidth = (phone: PhoneInBrowser): Promise<number> =>
   phone.mainApp.locator("html").evaluate((htmlElement) => htmlElement.scrollWidth);

@@ -16,7 +16,7 @@ async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
 }
 
-it("retries, copies, shares and reports dictations in the history, then turns the history off", async () => {
+it("the user can retry, copy, share and report dictations in the history, and turn the history off", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
@@ -46,7 +46,7 @@ it("retries, copies, shares and reports dictations in the history, then turns th
     .poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS)
     .toBe("Where is the station? See you tomorrow.");
   await phone.page.evaluate(() => window.phone.show("main"));
-  // The history has the text without the space that separates it from the previous sentence.
+  // The history must omit the space that separates the text from the previous sentence in the note.
   expect(await findText("See you tomorrow.").textContent()).toBe("See you tomorrow.");
   await tap("See you tomorrow.");
   const readClipboard = () => phone.page.evaluate(() => navigator.clipboard.readText());
@@ -109,7 +109,7 @@ it("retries, copies, shares and reports dictations in the history, then turns th
   expect(phone.errors).toEqual([]);
 });
 
-it("lists dictations that failed or were cancelled in the main app's own text field", async () => {
+it("the history lists failed and cancelled dictations from the main app's own text field", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.tap(
@@ -132,7 +132,7 @@ it("lists dictations that failed or were cancelled in the main app's own text fi
   await phone.mainApp.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
 });
 
-it("lists a dictation as interrupted after the system has killed the keyboard", async () => {
+it("the history shows a dictation as interrupted after Android has killed the keyboard", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.openNote();
@@ -149,7 +149,7 @@ it("lists a dictation as interrupted after the system has killed the keyboard", 
   expect(phone.errors).toEqual([]);
 });
 
-it("an open history row offers to copy its text as soon as the text has arrived", async () => {
+it("offers to copy a dictation's text as soon as the text arrives, even if its row is already open", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));

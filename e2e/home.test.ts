@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-it("restores the microphone permission and the keyboard, then dictates in the selected languages", async () => {
+it("asks for the microphone and the keyboard, then translates a dictation into the selected language", async () => {
   const phone = await openPhone({
     ...SILENT_MICROPHONE,
     permissions: { microphone: "denied" },
@@ -16,7 +16,8 @@ it("restores the microphone permission and the keyboard, then dictates in the se
   await phone.tap(await getStableCenter(findText("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
   await findText("Enable Talvoran Keyboard").waitFor();
-  // The user enables the keyboard in the system settings, while the app is in the background.
+  // Simulates a user who enables the keyboard in Android's settings while the main app is in the
+  // background.
   await phone.page.evaluate(() => {
     window.phone.show("notes");
     window.phone.set({ keyboardEnabled: true, keyboardActive: true });
@@ -45,7 +46,7 @@ it("restores the microphone permission and the keyboard, then dictates in the se
   await expect.poll(() => phone.getNoteText(), { timeout: 10_000 }).toBe("駅はどこですか。");
 });
 
-it("keeps all other settings when the user closes the release notes", async () => {
+it("closing the release notes doesn't change any other settings", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
@@ -59,7 +60,7 @@ it("keeps all other settings when the user closes the release notes", async () =
   });
 });
 
-it("updates the usage statistics when the network is back", async () => {
+it("loads the usage statistics once the phone is online again", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };

@@ -23,8 +23,8 @@ async function setInterfaceLanguage(
   language: string,
   otherValues = {},
 ): Promise<void> {
-  // Waits until the main app has updated stored values after its start. Otherwise, the main app
-  // could overwrite those of the test.
+  // Waits until the main app has stored its values at startup, because it could overwrite those of
+  // the test.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -43,7 +43,7 @@ async function getUserId(phone: PhoneInBrowser): Promise<string> {
   return (user as { user_id: string }).user_id;
 }
 
-it("shrinks a long title until all of it is visible", async () => {
+it("shrinks a long title until it fits", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "sw", { appOnboardingState: {} });
   await phone.openNote();
@@ -53,7 +53,7 @@ it("shrinks a long title until all of it is visible", async () => {
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("wraps the sentence about the terms only at its own line break", async () => {
+it("the sentence about the terms takes up only two lines in French", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { asNew: true });
   await setInterfaceLanguage(phone, "fr");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -65,7 +65,7 @@ it("wraps the sentence about the terms only at its own line break", async () => 
   await expect.poll(countLines).toBe(2);
 });
 
-it("keeps the font size of a statistic whose unit has a long translation", async () => {
+it("doesn't shrink a statistic's text when its unit has a long translation", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
   phone.server.accounts.setUsage(await getUserId(phone), usage);
@@ -75,7 +75,7 @@ it("keeps the font size of a statistic whose unit has a long translation", async
   await expect.poll(() => wordsPerMinute.evaluate((element) => element.currentCSSZoom)).toBe(1);
 });
 
-it("shows the whole name of the target language during a translation", async () => {
+it("doesn't truncate the name of the target language during a translation", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const user = await phone.page.evaluate(() => window.phone.storage.get("userInfo"));
   const translation_settings = { target_languages: ["zh-CN"] };
@@ -97,7 +97,7 @@ it("shows the whole name of the target language during a translation", async () 
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("keeps the curved names of the dictation modes within the keyboard, even with wide letters", async () => {
+it("the curved labels of the dictation modes fit in the keyboard, even with wide letters", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "ml");
   await phone.openNote();
@@ -116,7 +116,7 @@ it("keeps the curved names of the dictation modes within the keyboard, even with
   }
 });
 
-it("wraps a notice and the text of its button only between words", async () => {
+it("doesn't break words in a notice or in its button", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const title = keyboardInMalayalam.messages__error__translation_language_not_set;
   const text = keyboardInMalayalam.messages__error__open_settings_button;
@@ -128,7 +128,7 @@ it("wraps a notice and the text of its button only between words", async () => {
   await expect.poll(() => notice.evaluate(findLayoutProblems)).toEqual([]);
 });
 
-it("aligns a Hebrew sentence to the right even if it begins with a Latin name", async () => {
+it("right-aligns a Hebrew sentence that begins with a Latin name", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "he");
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
@@ -150,7 +150,7 @@ it("aligns a Hebrew sentence to the right even if it begins with a Latin name", 
   });
   expect(distances.right).toBeLessThan(distances.left);
 
-  // The layout isn't mirrored, so the caption is on the left, next to its icon.
+  // Hebrew doesn't mirror the layout. This caption is still left-aligned, next to its icon.
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const caption = phone.mainApp.getByText(mainInHebrew.history__header__privacy_title);
   const leftMargin = await caption.evaluate((element) => {
@@ -160,7 +160,7 @@ it("aligns a Hebrew sentence to the right even if it begins with a Latin name", 
   });
   expect(leftMargin).toBeLessThan(1);
 
-  // The user's own text is aligned in the same way as in the text field.
+  // The selected Hebrew text must be right-aligned, as in the note itself.
   await phone.openNote("שלום לכולם", 0, 10);
   await phone.tap(
     await phone.getKeyCenter(keyboardInHebrew.voice_rewrite__rewrite_title__speak_to_edit),
@@ -173,7 +173,7 @@ it("aligns a Hebrew sentence to the right even if it begins with a Latin name", 
   expect(rightMargin).toBeLessThan(1);
 });
 
-it("mirrors the arrows in the steps of a permission guide in Hebrew", async () => {
+it("mirrors the arrows in a permission guide in Hebrew", async () => {
   const phone = await openPhone({
     ...SMALL_SCREEN_SETTINGS,
     permissions: { microphone: "blocked" },
@@ -192,7 +192,7 @@ it("mirrors the arrows in the steps of a permission guide in Hebrew", async () =
   expect(horizontalScale).toBeLessThan(0);
 });
 
-/** Languages with the longest words, or with the widest or highest letters. */
+/** Languages with the longest words, or with the widest or tallest letters. */
 const LONG_TEXT_LANGUAGES = [
   "ar-SA",
   "bn",
@@ -220,7 +220,7 @@ type TestedPage = {
 
 const ONBOARDING_PAGES: TestedPage[] = [
   ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
-  // New users haven't selected a target language yet.
+  // The same step for new users, who haven't selected a target language yet.
   {
     name: "Onboarding",
     step: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE,
@@ -229,8 +229,8 @@ const ONBOARDING_PAGES: TestedPage[] = [
 ];
 
 /**
- * In the build with the test pages, `JumpGuide` opens the settings, and `SwipeBack` the account
- * settings.
+ * In the build with the test pages, the route `JumpGuide` opens the settings, and `SwipeBack` opens
+ * the account settings. Test pages replace their usual routes.
  */
 const MAIN_APP_PAGES: TestedPage[] = [
   { name: "Main", screen: "Home" },
@@ -248,7 +248,7 @@ const MAIN_APP_PAGES: TestedPage[] = [
   ...ONBOARDING_PAGES,
 ];
 
-/** Returns the layout problems of the current page in each tested language. */
+/** Displays the current screen in each tested language, and returns all layout problems. */
 async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string[]> {
   const appBody = phone.mainApp.locator("body");
   const problems: string[] = [];
@@ -258,7 +258,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
       language,
     );
     const findProblems = () => appBody.evaluate(findLayoutProblems);
-    // Long texts shrink shortly after they have been rendered.
+    // Waits up to one second, because long texts shrink only after they have been rendered.
     await expect
       .poll(findProblems, { timeout: 1000 })
       .toEqual([])
@@ -268,7 +268,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
   return problems;
 }
 
-it("the buttons behind a swiped row have enough space for their labels in every language", {
+it("the buttons that appear after a swipe on a row have enough space for their labels in every language", {
   timeout: 200_000,
 }, async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -285,13 +285,13 @@ it("the buttons behind a swiped row have enough space for their labels in every 
 });
 
 it.each([360, 400])(
-  "all language variants have the same layout on a screen %i points wide",
+  "all language variants are displayed in the same layout (screen width %i pt)",
   async (width) => {
     const phone = await openPhone(
       { screen: { width } },
       { webBuildFolder: TEST_PAGES_BUILD_FOLDER },
     );
-    // The apps read the screen's size when they start.
+    // Reloads the apps, because they read the screen size only at startup.
     await phone.page.reload();
     await phone.page.evaluate(() => window.phone.ready);
     await phone.page.evaluate(() => window.phone.show("main"));
@@ -315,38 +315,42 @@ it.each([360, 400])(
 
 it.each([
   { width: 320, pages: MAIN_APP_PAGES },
-  // At this width, the texts are larger, but the keyboard leaves them no more space.
+  // At this width, texts are larger than at 320 points, but the keyboard leaves them no more space.
   { width: 360, pages: ONBOARDING_PAGES },
-])("every text fits on a screen $width points wide", { timeout: 600_000 }, async (testCase) => {
-  const screen = { ...SMALL_SCREEN_SETTINGS.screen, width: testCase.width };
-  const phone = await openPhone({ screen }, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
-  const now = Date.now();
-  await fillHistory(phone, [
-    { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
-    { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
-  ]);
-  // This input method has the longest name.
-  const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
-  phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
-  // The apps read the screen's size when they start.
-  await phone.page.reload();
-  await phone.page.evaluate(() => window.phone.ready);
-  await phone.page.evaluate(() => window.phone.show("main"));
-  const appBody = phone.mainApp.locator("body");
-  await appBody.evaluate(() => window.testApi.waitForMainPage());
-  const problems: string[] = [];
-  for (const page of testCase.pages) {
-    await appBody.evaluate(async (_, { name, screen, step, hasNoTargetLanguage }) => {
-      const { navigationRef, updateAppSettings, useUserInfoState } = window.testApi;
-      if (hasNoTargetLanguage) useUserInfoState.setState({ translation_settings: undefined });
-      if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
-      navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
-    }, page);
-    // The page may load its data from the phone's storage or from the server.
-    await phone.page.waitForTimeout(500);
-    const pageName = `${page.name} ${page.screen ?? page.step ?? ""}`;
-    for (const problem of await findProblemsInAllLanguages(phone))
-      problems.push(`${pageName}, ${problem}`);
-  }
-  expect(problems).toEqual([]);
-});
+])(
+  "all texts fit on the screen in every language (screen width $width pt)",
+  { timeout: 600_000 },
+  async (testCase) => {
+    const screen = { ...SMALL_SCREEN_SETTINGS.screen, width: testCase.width };
+    const phone = await openPhone({ screen }, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
+    const now = Date.now();
+    await fillHistory(phone, [
+      { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
+      { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
+    ]);
+    // Uses the input method with the longest name.
+    const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
+    phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
+    // Reloads the apps, because they read the screen size only at startup.
+    await phone.page.reload();
+    await phone.page.evaluate(() => window.phone.ready);
+    await phone.page.evaluate(() => window.phone.show("main"));
+    const appBody = phone.mainApp.locator("body");
+    await appBody.evaluate(() => window.testApi.waitForMainPage());
+    const problems: string[] = [];
+    for (const page of testCase.pages) {
+      await appBody.evaluate(async (_, { name, screen, step, hasNoTargetLanguage }) => {
+        const { navigationRef, updateAppSettings, useUserInfoState } = window.testApi;
+        if (hasNoTargetLanguage) useUserInfoState.setState({ translation_settings: undefined });
+        if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
+        navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
+      }, page);
+      // Gives the screen time to load its data from the phone's storage or from the server.
+      await phone.page.waitForTimeout(500);
+      const pageName = `${page.name} ${page.screen ?? page.step ?? ""}`;
+      for (const problem of await findProblemsInAllLanguages(phone))
+        problems.push(`${pageName}, ${problem}`);
+    }
+    expect(problems).toEqual([]);
+  },
+);

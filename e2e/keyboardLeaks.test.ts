@@ -19,18 +19,19 @@ const showAndHideKeyboard = (phone: PhoneInBrowser, times: number) =>
     }
   }, times);
 
-it("releases timers, views and memory each time that the keyboard closes", {
+it("closing the keyboard releases its timers, views and memory", {
   timeout: 600_000,
 }, async () => {
   const phone = await openPhone();
   const measure = await trackLeaks(phone, "keyboard");
-  // Fills the simulator's log, so that it no longer grows during the measurement.
+  // Fills the simulator's log up to its maximum length, so that it doesn't grow during the
+  // measurement.
   await showAndHideKeyboard(phone, 200);
   const before = await measure();
   await showAndHideKeyboard(phone, OPEN_COUNT);
   const after = await measure();
   expect(after.timers).toBe(0);
-  // The browser itself retains a few objects, and their number varies.
+  // Tolerates a small difference, because the browser itself retains a varying number of objects.
   expect(after.views - before.views).toBeLessThan(OPEN_COUNT);
   expect(after.listeners - before.listeners).toBeLessThan(OPEN_COUNT);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(OPEN_COUNT);

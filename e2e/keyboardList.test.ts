@@ -5,8 +5,8 @@ import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowse
 import { ScreenReader } from "./ScreenReader";
 
 /**
- * Opens the keyboard again, because it reads the list each time it appears. Returns the labels of
- * its pages.
+ * Reopens the keyboard, so that it reads the list of keyboards again. Returns the labels of its
+ * page tabs.
  */
 async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   await phone.page.evaluate(() => window.phone.keyboard.hide());
@@ -14,7 +14,7 @@ async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   return phone.keyboard.getByRole("tab").allTextContents();
 }
 
-it("updates the keyboard's pages after keyboards were added, moved, changed or deleted", async () => {
+it("updates the keyboard's pages when the user edits the list of keyboards in the main app", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -41,7 +41,7 @@ it("updates the keyboard's pages after keyboards were added, moved, changed or d
   const handleCenter = await getCenterByTestId("drag-ime:de-DE:qwertz");
   await phone.touchDown(handleCenter);
   const draggedRow = phone.mainApp.getByTestId("ime:de-DE:qwertz");
-  // A row has a shadow while it is dragged.
+  // Waits for the row's shadow, which shows that the drag has started.
   await expect
     .poll(() => draggedRow.evaluate((row) => getComputedStyle(row).boxShadow))
     .not.toBe("none");
@@ -55,7 +55,7 @@ it("updates the keyboard's pages after keyboards were added, moved, changed or d
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
   await phone.tap(await getCenterByTestId("add-variant"));
-  // The list of variants covers the page until it has closed.
+  // Waits until the list of variants has closed, because it covers the screen.
   await phone.mainApp.getByTestId("add-variant").waitFor({ state: "detached" });
   await phone.drag(await getCenterByTestId("ime:bg:standard"), { x: -120, y: 0 });
   await tap("Delete");
@@ -70,7 +70,7 @@ it("updates the keyboard's pages after keyboards were added, moved, changed or d
   expect(phone.errors).toEqual([]);
 });
 
-it("moves keyboards in the list with the Enter key and with accessibility actions", async () => {
+it("the user can reorder keyboards with the Enter key or with accessibility actions", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -79,7 +79,7 @@ it("moves keyboards in the list with the Enter key and with accessibility action
   await expect.poll(getPosition).toBe("2");
   await handle.press("Enter");
   await expect.poll(getPosition).toBe("1");
-  // The first one moves to the end.
+  // At the first position, Enter moves a keyboard to the end of the list.
   await phone.page.keyboard.press("Enter");
   await expect.poll(getPosition).toBe("3");
   const screenReader = await ScreenReader.attachTo(phone, "main");
@@ -87,12 +87,12 @@ it("moves keyboards in the list with the Enter key and with accessibility action
   await expect.poll(getPosition).toBe("2");
   await screenReader.performAction("German", "decrement");
   await expect.poll(getPosition).toBe("3");
-  // The last change may not have been stored yet.
+  // Reads the labels repeatedly, because the last change may not be stored yet.
   await expect.poll(() => getPageLabels(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);
 });
 
-it("closes an open row when the user starts to scroll", async () => {
+it("closes a row that was swiped open when the user scrolls the list", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
@@ -111,7 +111,7 @@ it("closes an open row when the user starts to scroll", async () => {
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("a double tap on the minus button reveals the delete button, and a later tap hides it", async () => {
+it("a double tap on the minus button reveals the delete button, and another tap later hides it", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
   await phone.tap(await getStableCenter(phone.mainApp.getByText("Edit", { exact: true })));
@@ -130,13 +130,13 @@ it("a double tap on the minus button reveals the delete button, and a later tap 
   await phone.touchMove({ x: minusButtonCenter.x + 12, y: minusButtonCenter.y });
   expect((await getCenter(dragHandle)).x - handleCenter.x).toBeLessThan(30);
   await phone.touchUp();
-  // After this time, a tap no longer counts as part of a double tap.
+  // Waits long enough that the next tap doesn't count as part of a double tap.
   await phone.page.waitForTimeout(450);
   await phone.tap(minusButtonCenter);
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("shows the keyboards selected on another phone, and only the voice page after the user signs out", async () => {
+it("loads the keyboards selected on another phone, and shows only the voice page after sign-out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const getLabels = () => getPageLabels(phone);
@@ -145,8 +145,8 @@ it("shows the keyboards selected on another phone, and only the voice page after
   const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
   accounts.setKeyboardSettings(userId, createKeyboardSettings(["de-DE:qwertz", "fr-FR:azerty"]));
   const openAccountSettings = () => window.phone.open("talvoran://account-settings");
-  // The app loads the keyboard settings each time it enters the foreground. It may have sent its
-  // first request before the change.
+  // Brings the main app to the foreground, so that it loads the keyboard settings. This may have to
+  // be repeated, because the first request may have been sent before the change.
   const getLabelsAfterRefresh = async () => {
     await phone.page.evaluate(openAccountSettings);
     return getLabels();

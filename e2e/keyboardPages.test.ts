@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { SILENT_MICROPHONE } from "./playSpeech";
 
-/** Returns a point between the header and the voice button, where no control is. */
+/** Returns a point between the header and the voice button that isn't on any control. */
 async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
   const logo = await phone.getKeyCenter("Talvoran");
   return { x: logo.x + 250, y: logo.y + 45 };
@@ -12,7 +12,7 @@ async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
 const getPageSelection = (phone: PhoneInBrowser, page: number) =>
   phone.keyboard.getByTestId(`page-${page}`).getAttribute("aria-selected");
 
-/** Checks that this page is selected, and that its position matches the keyboard's frame. */
+/** Checks that this page is selected and horizontally centered in the keyboard. */
 async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<void> {
   await expect.poll(() => getPageSelection(phone, page)).toBe("true");
   const pageElement = page === 0 ? phone.keyboard.getByText("Tap to speak") : findSpaceBar(phone);
@@ -22,10 +22,10 @@ async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<v
     .toBeCloseTo(200, 0);
 }
 
-/** Finds the space bar, which is in the horizontal center of its page. */
+/** Finds the space bar, which is horizontally centered on its page. */
 const findSpaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("Space", { exact: true });
 
-it("switches pages with swipes in both directions, and from the last page to the first", async () => {
+it("swipes switch keyboard pages in both directions, and continue from the last page to the first", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);
@@ -39,7 +39,7 @@ it("switches pages with swipes in both directions, and from the last page to the
   await expect.poll(() => phone.getNoteText()).toBe("T");
 });
 
-it("a tap on the logo opens the main app right after a dictation was cancelled", async () => {
+it("a tap on the logo opens the main app, even right after a cancelled dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const logo = await phone.getKeyCenter("Talvoran");
@@ -51,10 +51,10 @@ it("a tap on the logo opens the main app right after a dictation was cancelled",
   await phone.mainApp.getByText("History", { exact: true }).last().waitFor();
 });
 
-it("the keyboard's first frame after a restart has all texts in the stored language", async () => {
+it("the keyboard's first frame after a restart is already in the selected interface language", async () => {
   const phone = await openPhone();
-  // Waits until the main app has stored the phone's language after its start. Otherwise, it could
-  // overwrite the value of the test.
+  // Waits until the main app has stored the phone's language at startup, because it could overwrite
+  // the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onInterfaceLanguageUpdate");
@@ -72,20 +72,19 @@ it("the keyboard's first frame after a restart has all texts in the stored langu
   expect(firstRenderedText).toBe("ENeingabe@Tippen, um zu sprechen");
 });
 
-it("a swipe that begins on a key switches the page and types nothing", async () => {
+it("a swipe that begins on a key switches the page without typing a letter", async () => {
   const phone = await openPhone();
   await phone.openNote("Hello");
   await phone.switchKeyboardPage(1);
   const key = await phone.getKeyCenter("t");
-  // Sends both events at once, because a finger that rests on a key for a moment can't swipe the
-  // page.
+  // Sends both events together, because a finger that has rested on a key can't swipe the page.
   await Promise.all([phone.touchDown(key), phone.touchMove({ x: key.x - 150, y: key.y })]);
   await phone.touchUp();
   await expectCurrentPage(phone, 0);
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("a swipe that begins on a button does not switch the page", async () => {
+it("a swipe that begins on a button doesn't switch the page", async () => {
   const phone = await openPhone();
   await phone.openNote();
   for (const testId of ["delete", "page-1"]) {
@@ -94,12 +93,12 @@ it("a swipe that begins on a button does not switch the page", async () => {
     await new Promise((resolve) => setTimeout(resolve, 500));
     await expectCurrentPage(phone, 0);
   }
-  // The next swipe works again.
+  // Next to the buttons, a swipe must still switch the page.
   await phone.swipeHorizontally(await getEmptyPoint(phone), -220);
   await expectCurrentPage(phone, 1);
 });
 
-it("a swipe does not switch the page while a dictation is recorded", async () => {
+it("a swipe doesn't switch the page during a recording", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);

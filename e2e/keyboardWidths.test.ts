@@ -3,9 +3,9 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
 const SCREENSHOT_FOLDER = ".build/pictures";
-/** Width of the button at the end of the candidate strip. */
+/** Width of the button at the end of the candidate strip, in points. */
 const PANEL_TOGGLE_WIDTH = 42;
-/** Space on each side of the divider between two candidates. */
+/** Space on each side of the divider between two candidates, in points. */
 const LINE_MARGIN = 10;
 
 it.each([
@@ -15,9 +15,9 @@ it.each([
   [360, true],
   [400, false],
   [400, true],
-])("the keyboard fits a screen %i points wide (dark mode: %s)", async (width, darkMode) => {
+])("the keyboard fits on the screen (width %i pt, dark mode: %s)", async (width, darkMode) => {
   const phone = await openPhone({ darkMode, screen: { width } });
-  // The apps read the screen's size when they start.
+  // Reloads the apps, because they read the screen size only at startup.
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
   await phone.openNote("Dinner on Friday");
@@ -58,7 +58,7 @@ it.each([
   for (const key of ["H", "e", "l"]) await phone.tap(await phone.getKeyCenter(key));
   await phone.keyboard.getByText("Help", { exact: true }).waitFor();
   await takeScreenshot("english-words");
-  // The strip must not end with half a candidate or with a divider.
+  // The candidate strip must not end with a truncated candidate or with a divider.
   const end = width - PANEL_TOGGLE_WIDTH;
   for (const word of await phone.keyboard.getByRole("button", { name: /^"?Hel/ }).all()) {
     const letters = await getHorizontalBounds(word.getByText(/Hel/));

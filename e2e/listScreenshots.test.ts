@@ -19,7 +19,7 @@ const DICTIONARY_WORDS = [
 
 /**
  * Returns history rows with long, short, missing, right-to-left and emoji texts, and one without a
- * time.
+ * timestamp.
  */
 const createHistoryRows = (now: number, audio_local_path: string) => [
   { created_at: now - MINUTE_MS, refined_text: "I'll be ten minutes late.", audio_local_path },
@@ -36,7 +36,7 @@ it.each([
   [360, 740],
   [400, 880],
 ])(
-  "history, dictionary and keyboard settings fit a screen of %d × %d points",
+  "history, dictionary and keyboard settings fit on a screen of %d × %d pt",
   async (width, height) => {
     const phone = await openPhone({ screen: { width, height } });
     mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
@@ -54,7 +54,7 @@ it.each([
     for (const [index, word] of DICTIONARY_WORDS.entries()) {
       phone.server.accounts.addWord(user_id, word, index % 2 === 0);
     }
-    // The app reads some sizes only when it starts.
+    // Restarts the app, because it reads some sizes only at startup.
     await phone.page.evaluate(() => window.phone.restart("main"));
     await phone.page.evaluate(() => window.phone.show("main"));
 
@@ -71,7 +71,7 @@ it.each([
     });
     await findText("I'll be ten minutes late.").waitFor();
     await takeScreenshot("history");
-    // The info icon moves to the next line together with the last word.
+    // When the text wraps, the info icon must never be alone on the last line.
     const infoIconCenter = await getCenter(
       phone.mainApp.getByLabel("This transcription was cancelled."),
     );
@@ -97,7 +97,7 @@ it.each([
     await phone.drag(await getCenterByTestId("feedback-handle"), { x: 0, y: 250 });
     await findText("Send feedback").waitFor({ state: "detached" });
 
-    // The buttons of a row that is taller than the screen appear next to the finger.
+    // In a row that is taller than the screen, the buttons must appear next to the finger.
     const longText = phone.mainApp.getByText(REPEATED_SENTENCE).last();
     await longText.evaluate((element) => element.scrollIntoView({ block: "start" }));
     const { x } = await getCenter(longText);

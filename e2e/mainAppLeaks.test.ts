@@ -8,8 +8,8 @@ const MEASURED_ROUNDS = 100;
 const WARM_UP_ROUNDS = 20;
 
 /**
- * Opens and closes a page, an action sheet, a loading indicator, a toast, a dialog and a menu in
- * each round, without waiting for their animations.
+ * In each round, opens and closes a screen, an action sheet, a loading indicator, a toast, a dialog
+ * and a menu, without waiting for their animations.
  */
 const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
   phone.mainApp.locator("body").evaluate(async (body, rounds) => {
@@ -17,7 +17,7 @@ const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
     const waitForFrame = () => new Promise(requestAnimationFrame);
     const findControl = (name: string) =>
       [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
-        // Controls of an overlay that is closing can't be pressed any more.
+        // Skips the controls of an overlay that is closing, because they no longer respond.
         (control) => control.textContent === name && !control.closest("[aria-hidden=true]"),
       );
     const pressControl = async (name: string) => {
@@ -42,7 +42,7 @@ const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
     GlobalToast.closeAll();
   }, rounds);
 
-it("releases timers, views and memory of pages and overlays that have closed", {
+it("closing screens and overlays releases their timers, views and memory", {
   timeout: 600_000,
 }, async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -54,7 +54,7 @@ it("releases timers, views and memory of pages and overlays that have closed", {
   await openEachOverlay(phone, MEASURED_ROUNDS);
   const after = await measure();
   expect(after.timers).toBeLessThanOrEqual(before.timers);
-  // The browser itself retains a few objects, and their number varies.
+  // Tolerates a small difference, because the browser itself retains a varying number of objects.
   expect(after.views - before.views).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.listeners - before.listeners).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(MEASURED_ROUNDS);

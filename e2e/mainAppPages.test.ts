@@ -8,8 +8,8 @@ import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 const SCREENSHOT_FOLDER = ".build/pictures";
 
 /**
- * Opens the main app on a test page. "Settings" is the page with the overlays, "Debug" the
- * component gallery.
+ * Opens a test page in the main app. "Settings" opens the page with the overlays, and "Debug" opens
+ * the component gallery.
  */
 async function openTestPage(name: "Settings" | "Debug") {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -21,7 +21,7 @@ async function openTestPage(name: "Settings" | "Debug") {
 const goToTestPage = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
   phone.mainApp.locator("body").evaluate((_, name) => window.testApi.openPage(name), name);
 
-it("going back closes the keyboard, overlays and pages one after the other", async () => {
+it("the back button closes the keyboard, overlays and screens one after the other", async () => {
   const phone = await openTestPage("Settings");
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
@@ -46,7 +46,7 @@ it("going back closes the keyboard, overlays and pages one after the other", asy
   await waitUntilRemoved("Plum");
   await findText("Next page").waitFor();
 
-  // While the user writes in the page's text field, a dialog opens above the keyboard.
+  // While the keyboard is open, a dialog must appear above it.
   await phone.tap(await getStableCenter(phone.mainApp.getByPlaceholder("A note")));
   await phone.waitForAnimations(".keyboard");
   await tap("Dialog");
@@ -84,7 +84,7 @@ it("a double tap on a menu item or a dialog's button performs its action only on
   await phone.mainApp.getByRole("menu").waitFor({ state: "detached" });
   expect(await choices.textContent()).toBe("Plum Pear");
 
-  // When the action of the first dialog completes, the second dialog must stay open.
+  // When the first dialog's action completes, the second dialog must stay open.
   await phone.tap(await getStableCenter(findText("Dialog")));
   await tapTwice("Confirm", phone.mainApp.getByRole("alertdialog").getByText("Confirm"));
   await phone.tap(await getStableCenter(findText("Cancel")));
@@ -97,7 +97,7 @@ it("a double tap on a menu item or a dialog's button performs its action only on
   expect(await choices.textContent()).toBe("Plum Pear eaten");
 });
 
-it("a page can prevent the user from going back, but not a reset of the navigation", async () => {
+it("a screen can prevent the user from going back, but can't prevent a navigation reset", async () => {
   const phone = await openTestPage("Settings");
   const noteField = phone.mainApp.getByPlaceholder("A note");
   await noteField.fill("Buy fruit");
@@ -120,7 +120,7 @@ it("a page can prevent the user from going back, but not a reset of the navigati
   await sheet.waitFor({ state: "detached" });
 });
 
-it("shows only the latest of many overlays, and closes it with one call", async () => {
+it("shows only the latest sheet and loading indicator if many are opened, and closes each with one call", async () => {
   const phone = await openTestPage("Settings");
   await phone.mainApp.locator("body").evaluate(() => {
     const { GlobalActionSheet, GlobalFeedback } = window.testApi;
@@ -141,27 +141,28 @@ it("shows only the latest of many overlays, and closes it with one call", async 
   await expect.poll(() => phone.mainApp.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
 });
 
-it("a tap or a drag toggles a switch, but scrolling the page doesn't", async () => {
+it("a tap or a horizontal drag toggles a switch, but scrolling the page doesn't", async () => {
   const phone = await openTestPage("Debug");
   const switchElement = phone.mainApp.getByTestId("switch");
   const getSwitchState = () => switchElement.getAttribute("aria-checked");
   const dragSwitch = async (x: number, y: number) =>
     phone.drag(await getStableCenter(switchElement), { x, y });
   await switchElement.evaluate((element) => element.scrollIntoView({ block: "center" }));
-  // The switch is on, so dragging it to the right has no effect.
+  // The switch is already on, so dragging it to the right must not change it. The vertical drag
+  // only scrolls the page.
   await dragSwitch(30, 0);
   await dragSwitch(0, -200);
   expect(await getSwitchState()).toBe("true");
   await phone.tap(await getStableCenter(switchElement));
   await expect.poll(getSwitchState).toBe("false");
-  // The drag may have to be repeated, because the switch accepts no touch until its animation has
+  // Repeats the drag if necessary, because the switch ignores touches until its animation has
   // ended.
   const dragToOn = async () => {
     await dragSwitch(30, 0);
     return getSwitchState();
   };
   await expect.poll(dragToOn).toBe("true");
-  // Screen readers and hardware keyboards press the switch without a touch.
+  // Screen readers and hardware keyboards toggle the switch without touch events.
   const clickToTurnOff = async () => {
     await switchElement.dispatchEvent("click", { detail: 0 });
     return getSwitchState();
@@ -174,7 +175,7 @@ it("a tap or a drag toggles a switch, but scrolling the page doesn't", async () 
   await expect.poll(pressToTurnOn).toBe("true");
 });
 
-it("every control fits narrow and wide screens", async () => {
+it("all controls in the component gallery fit on screens from 320 to 400 points wide", async () => {
   const phone = await openPhone(
     { screen: { height: 7000 } },
     { webBuildFolder: TEST_PAGES_BUILD_FOLDER },
@@ -183,7 +184,7 @@ it("every control fits narrow and wide screens", async () => {
   mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
   for (const width of [320, 360, 400]) {
     await phone.page.evaluate((width) => window.phone.set({ screen: { width } }), width);
-    // The apps read the screen's size when they start.
+    // Reloads the apps, because they read the screen size only at startup.
     await phone.page.reload();
     await phone.page.evaluate(() => window.phone.ready);
     await phone.page.evaluate(() => window.phone.show("main"));
@@ -210,7 +211,7 @@ const findOverflowingTexts = (phone: PhoneInBrowser, width: number) =>
     width,
   );
 
-it("a tap anywhere in its row turns haptic feedback off or on", async () => {
+it("a tap anywhere in the row toggles haptic feedback", async () => {
   const phone = await openPhone();
   const { mainApp } = phone;
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -222,7 +223,7 @@ it("a tap anywhere in its row turns haptic feedback off or on", async () => {
   const initialState = await getSwitchState();
   const titleCenter = await getStableCenter(mainApp.getByText("Haptic feedback"));
   const { x, width } = (await switchRow.boundingBox()) ?? { x: 0, width: 0 };
-  // First taps the switch in the row, then the title.
+  // Taps the switch first, then the row's title.
   await phone.tap({ x: x + width - 40, y: titleCenter.y });
   await expect.poll(getSwitchState).not.toBe(initialState);
   await phone.tap(titleCenter);

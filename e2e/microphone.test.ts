@@ -6,8 +6,8 @@ import { openPhone } from "./openPhone";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 /**
- * Returns the maximum height that the level bars in the simulator's settings reach within 1.5
- * seconds, in pixels.
+ * Watches the simulator's audio level meter for 1.5 seconds, and returns the height of its tallest
+ * bar in pixels.
  */
 const measureTallestBar = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
@@ -21,7 +21,7 @@ const measureTallestBar = (phone: PhoneInBrowser) =>
     return maxHeight;
   });
 
-it("records with the computer's microphone, and the level bars move", async () => {
+it("records with the computer's microphone and displays the audio level", async () => {
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
   const { code, data } = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
@@ -38,7 +38,7 @@ it("records with the computer's microphone, and the level bars move", async () =
 
 it("explains why the computer's microphone doesn't work, and can play a sample sentence instead", async () => {
   const phone = await openPhone();
-  // Simulates an older Firefox.
+  // Simulates an older version of Firefox, which throws this error.
   await phone.page.evaluate(() => {
     AudioContext.prototype.createMediaStreamSource = () => {
       throw new DOMException("", "NotSupportedError");
@@ -48,7 +48,7 @@ it("explains why the computer's microphone doesn't work, and can play a sample s
   const initialBounds = await sentence.boundingBox();
   expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
   await phone.page.getByText("This browser is too old to hear you.").waitFor();
-  // The message must not move the sentences, because the user may be about to click one.
+  // The message must not move the sample sentences, because the user may be about to click one.
   expect(await sentence.boundingBox()).toEqual(initialBounds);
   await phone.page.evaluate(() => {
     const rejectAccess = () => Promise.reject(new DOMException("", "NotAllowedError"));
@@ -62,7 +62,7 @@ it("explains why the computer's microphone doesn't work, and can play a sample s
   expect(await measureTallestBar(phone)).toBeGreaterThan(10);
 });
 
-it("closes the computer's microphone when the simulator is opened in another tab", async () => {
+it("releases the computer's microphone when the simulator is opened in another tab", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const tracksHandle = await page.evaluateHandle(() => {
@@ -97,7 +97,7 @@ it("shows an error and deselects the sample sentence if the browser cannot play 
   expect(phone.errors).toEqual([]);
 });
 
-it("plays the selected sentence when an app records, then uses the computer's microphone again", async () => {
+it("plays the selected sample sentence during a recording, then switches back to the microphone", async () => {
   const phone = await openPhone();
   const microphoneSwitch = phone.page.getByRole("switch", { name: "Hears you" });
   await phone.page.getByText("Where is the station?").click();

@@ -5,7 +5,7 @@ import { expect, it, onTestFinished } from "vitest";
 import { startTalvoranServer } from "../server/startTalvoranServer";
 import { openPhone } from "./openPhone";
 
-it("the apps' requests ignore the browser's same-origin policy, and fail when the phone is offline", async () => {
+it("app requests aren't subject to the same-origin policy, and fail while the phone is offline", async () => {
   const server = createServer((_, response) => response.writeHead(401).end("no")).listen(0);
   onTestFinished(() => void server.close());
   await once(server, "listening");
@@ -24,12 +24,12 @@ it("the apps' requests ignore the browser's same-origin policy, and fail when th
   expect(await fetchInApp()).toEqual([401, true]);
   await phone.page.getByRole("switch", { name: "Network" }).click();
   expect(await fetchInApp()).toBe("TypeError: Network request failed");
-  // The simulator's page can still reach its server process.
+  // Only the simulated phone is offline. The simulator's page must still reach its own server.
   await phone.page.evaluate(() => window.phone.storage.set("key", 1));
   expect(await phone.page.evaluate(() => window.phone.storage.get("key"))).toBe(1);
 });
 
-it("the keyboard opens its own connection to the server, with a valid signature", async () => {
+it("the keyboard opens a WebSocket connection to the server, with a valid signature", async () => {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
   const phone = await openPhone();

@@ -12,7 +12,7 @@ const HOSTILE_LINKS = [
   `login?${"%E0%".repeat(25_000)}`,
 ].map((link) => `talvoran://${link}`);
 
-it("guides a new user from the app icon to the step that selects the keyboard", async () => {
+it("guides a new user through sign-in, the microphone permission and enabling the keyboard", async () => {
   // All controls must be reachable on the smallest screen.
   const screenSize = { width: 320, height: 640, scale: 2 };
   const phone = await openPhone({ screen: screenSize }, { asNew: true });
@@ -25,21 +25,21 @@ it("guides a new user from the app icon to the step that selects the keyboard", 
     mainApp.getByRole("heading", { name: title, exact: true }).last().waitFor();
   const restartApp = () => page.evaluate(() => window.phone.restart("main"));
 
-  // The app reads the screen's size when it starts.
+  // Restarts the app, because it reads the screen size only at startup.
   await restartApp();
   await tap(findSystemButton("Talvoran"));
   await waitForHeading("Welcome to Talvoran");
   const background = mainApp.locator("img").first();
   const width = await background.evaluate((element) => element.getBoundingClientRect().width);
   expect(width).toBe(screenSize.width);
-  // Links from web pages must not sign anybody in, and must not block the user's next tap.
+  // Malicious links must not sign in a user, and must not make the app ignore the next tap.
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
   const signInPage = await phone.openSignInPage();
   await tap(signInPage.getByRole("button"));
   await signInPage.getByText("Enter an e-mail address.").waitFor();
-  // The browser also logs the rejected request as an error.
+  // Clears the error that the browser has logged for the rejected request.
   phone.errors.length = 0;
   await tap(page.getByRole("button", { name: "Close" }));
   await phone.signIn("ada@example.com");
@@ -60,7 +60,7 @@ it("guides a new user from the app icon to the step that selects the keyboard", 
   await restartApp();
   await waitForHeading("Set up Talvoran");
   await tap(findButton("Enable Talvoran Keyboard"));
-  // The hint covers the system settings until the user touches it.
+  // The hint covers Android's settings until the user taps it.
   const hint = mainApp.getByText("Enable Talvoran and tap “OK” on the warning.");
   const closeHint = async () => {
     await tap(hint);
@@ -93,7 +93,7 @@ it("guides a new user from the app icon to the step that selects the keyboard", 
     .getLog()
     .filter(({ path }) => path.endsWith("set_keyboard_settings"));
   expect(settingsRequests).toHaveLength(1);
-  // The app reports onboarding steps before it has the server's public key, and logs an error each
-  // time.
+  // Ignores the errors that the app logs when it reports onboarding steps before it has loaded the
+  // server's public key.
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 
-/** Stores values as the main app would, then opens a note with the keyboard. */
+/** Writes values to the storage that both apps share, then opens a note with the keyboard. */
 async function openNoteWithStorage(
   phone: PhoneInBrowser,
   values: Record<string, unknown>,
@@ -17,8 +17,8 @@ const getStoredValue = (phone: PhoneInBrowser, key: string) =>
   phone.page.evaluate((key) => window.phone.storage.get(key), key);
 
 /**
- * Taps twice on a text that disappears, as some users do. The second tap must not press the control
- * behind it.
+ * Double-taps a button that disappears after the first tap. The second tap must not press the
+ * control behind it.
  */
 async function doubleTap(phone: PhoneInBrowser, text: string): Promise<void> {
   const point = await getCenter(phone.keyboard.getByText(text, { exact: true }));
@@ -33,10 +33,10 @@ async function reopenKeyboard(phone: PhoneInBrowser): Promise<void> {
   await phone.openNote();
 }
 
-it("shows a new user the guide to page swipes and the tip about keyboard settings only once", async () => {
+it("shows the swipe guide and the tip about keyboard settings only once", async () => {
   const phone = await openPhone();
-  // Waits until the main app has updated this record after its start. Otherwise, the main app could
-  // overwrite the value of the test.
+  // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
+  // the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -49,7 +49,7 @@ it("shows a new user the guide to page swipes and the tip about keyboard setting
 
   await phone.switchKeyboardPage(1);
   await tip.waitFor();
-  // The keys below the tip must not react.
+  // A tap on a key behind the tip must not type a letter.
   const keyCenter = await getCenter(phone.keyboard.getByLabel("T", { exact: true }));
   await phone.tap(keyCenter);
   await doubleTap(phone, "Got it");
@@ -62,7 +62,7 @@ it("shows a new user the guide to page swipes and the tip about keyboard setting
   expect([await intro.count(), await tip.count()]).toEqual([0, 0]);
 });
 
-it("shows a message from the server until the user presses a button of the keyboard", async () => {
+it("shows a message from the server until the user presses a key", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const { control, sockets, signIn } = phone.server;
@@ -77,12 +77,12 @@ it("shows a message from the server until the user presses a button of the keybo
   await expect.poll(() => getStoredValue(phone, "importantNotification")).toBeNull();
 });
 
-it("the page switcher works while a message is visible", async () => {
+it("the page tabs work while a message is visible", async () => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, {
     importantNotification: {
       type: "info",
-      // A button without a text isn't rendered.
+      // The message's button has no text, so it must not be rendered.
       android: { display: { title: "New languages" }, actions: { primary: {} } },
     },
   });
@@ -90,7 +90,7 @@ it("the page switcher works while a message is visible", async () => {
   await phone.switchKeyboardPage(1);
 });
 
-it("the user can swipe pages again after a message has closed under a finger", async () => {
+it("page swipes still work after a message has closed during a touch", async () => {
   const phone = await openPhone();
   const title = "Talvoran now writes down what you say in many more languages";
   await openNoteWithStorage(phone, {
@@ -111,7 +111,7 @@ it("the user can swipe pages again after a message has closed under a finger", a
   await expect.poll(() => pageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("a message that can't be closed is hidden during a dictation, and allows page swipes", async () => {
+it("a message without a close button is hidden during a dictation, and doesn't block page swipes", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const display = { title: "This version is no longer supported." };
   const updateButton = { text: "Update", action: { type: "url", value: "talvoran://home" } };
@@ -126,7 +126,7 @@ it("a message that can't be closed is hidden during a dictation, and allows page
   await message.waitFor();
 
   const buttonCenter = await getCenter(phone.keyboard.getByText(updateButton.text));
-  // If the user starts to swipe the page but then stops, the button must not be pressed.
+  // A swipe that begins on the button and stops halfway must not press the button.
   await phone.touchDown(buttonCenter);
   await phone.touchMove({ ...buttonCenter, x: buttonCenter.x - 40 });
   await phone.page.waitForTimeout(150);
@@ -148,7 +148,8 @@ it("a very long message doesn't cover the voice button", async () => {
     message.evaluate((element) => element.checkVisibility({ opacityProperty: true }));
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
   await phone.touchDown(voiceButtonCenter);
-  // The dictation modes appear in the message's place, so the message must be hidden.
+  // During a long press, the dictation modes take the message's place, so the message must be
+  // hidden.
   await expect.poll(isMessageVisible).toBe(false);
   await phone.touchUp();
   await phone.keyboard.getByText("Release to cancel").waitFor({ state: "detached" });
@@ -163,7 +164,7 @@ it("a very long message doesn't cover the voice button", async () => {
 it.each([
   ["without content", { type: "info", android: {} }],
   ["that cannot be rendered", { type: "info", android: { display: { title: { en: "Hello" } } } }],
-])("the keyboard works after a message %s", async (_, importantNotification) => {
+])("the keyboard still works after receiving a message %s", async (_, importantNotification) => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, { importantNotification });
   await phone.switchKeyboardPage(1);
@@ -171,7 +172,7 @@ it.each([
   await expect.poll(() => phone.getNoteText()).toBe("T");
 });
 
-it("a message's button opens pages of the main app, but no phone numbers, intents or http links", async () => {
+it("a message's button can open the main app, but no phone numbers, intents or http links", async () => {
   const phone = await openPhone();
   const links = [
     "tel:*21*0900555#",

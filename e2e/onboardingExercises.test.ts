@@ -12,7 +12,7 @@ const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
-it("guides a new user through the exercises, and retries the survey upload after a lost connection", async () => {
+it("guides a new user through the exercises, and uploads the survey after a lost connection", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
@@ -22,7 +22,7 @@ it("guides a new user through the exercises, and retries the survey upload after
   const expectText = (text: string) =>
     expect.poll(() => textField.inputValue(), SERVER_TIMEOUT_OPTIONS).toBe(text);
   const getPageTime = () => page.evaluate(() => Date.now());
-  /** Returns the events that report the opening and closing of the keyboard since this time. */
+  /** Returns the keyboard's show and hide events since the given time. */
   const getKeyboardEvents = (since: number) =>
     page.evaluate(
       (since) =>
@@ -45,11 +45,12 @@ it("guides a new user through the exercises, and retries the survey upload after
   const letterStartTime = await getPageTime();
   await tap(findButton("Continue"));
   const sampleText = mainApp.getByText("Hi Nora, here's my shopping list");
-  // `tap` waits for a moment, because the keyboard ignores taps right after it has appeared.
+  // Uses `tap`, which waits until the keyboard accepts taps. Right after it has opened, it ignores
+  // them.
   const voiceButton = keyboard.getByLabel("Tap to speak", { exact: true });
   await tap(voiceButton);
-  // The user may touch the text while reading it aloud. The keyboard and the recording must
-  // continue.
+  // Users may touch the sample text while they read it aloud. This must neither close the keyboard
+  // nor stop the recording.
   await tap(sampleText);
   await phone.drag(await getCenter(sampleText), { x: 0, y: -40 });
   await playSpeech(phone, LETTER);
@@ -57,10 +58,10 @@ it("guides a new user through the exercises, and retries the survey upload after
   await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   await mainApp.getByText("Watch as Talvoran").waitFor();
 
-  // Undoes the dictation, then repeats the exercise from its beginning.
+  // Undoes the dictation, then starts the exercise again.
   await phone.tap(await getCenter(keyboard.getByTestId("undo")));
   await expectText("");
-  // The second tap of a double tap must not leave the exercise.
+  // A double tap on "Back" must go back only one step. It must not leave the exercise.
   const backButtonCenter = await getStableCenter(findButton("Back"));
   await phone.tap(backButtonCenter);
   await phone.tap(backButtonCenter);
@@ -70,7 +71,7 @@ it("guides a new user through the exercises, and retries the survey upload after
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   expect(await getKeyboardEvents(letterStartTime)).toEqual(["keyboardDidShow"]);
-  // The keyboard also opens again after the user has left the app by going back.
+  // The keyboard must also open when the user leaves the app with the back button and returns.
   const returnStartTime = await getPageTime();
   const phoneElement = page.locator(".phone");
   while ((await phoneElement.getAttribute("data-front")) === "main") {
@@ -103,15 +104,15 @@ it("guides a new user through the exercises, and retries the survey upload after
   await tap(findButton("Continue"));
 
   const startButtonCenter = await getStableCenter(findButton("Let's go"));
-  // The images of the cards must be scaled to fit, instead of showing only a corner.
+  // The images on the cards must be scaled to fit, not cropped to a corner.
   const imageWidths = await mainApp
     .locator("img")
     .evaluateAll((images) => images.map(({ clientWidth }) => clientWidth));
-  // The widest one is the page's background.
+  // The widest image is the background, which is as wide as the screen.
   expect(Math.max(...imageWidths)).toBe(400);
   await phone.tap(startButtonCenter);
   server.control.addRule({ path: "*", times: 0, drop: true });
-  // The answers have a random order, so the page may have to scroll.
+  // The answers are in random order, so the right one may be below the visible area.
   const chooseAnswer = async (answer: string) => {
     await mainApp.getByText(answer).scrollIntoViewIfNeeded();
     await tap(mainApp.getByText(answer));
@@ -131,35 +132,38 @@ it("guides a new user through the exercises, and retries the survey upload after
 it.each([
   { width: 320, height: 640 },
   { width: 360, height: 740 },
-])("shows the whole corrected email on a screen of $width × $height points", async (screen) => {
-  const appSettings = {
-    hasFinishOnboarding: false,
-    hasActiveKeyboard: true,
-    currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
-  };
-  const phone = await openPhone({ ...SILENT_MICROPHONE, screen }, { appSettings });
-  const { page, mainApp, keyboard, server } = phone;
-  // The apps read the screen's size when they start.
-  await page.reload();
-  await page.evaluate(() => window.phone.ready);
-  await page.evaluate(() => window.phone.show("main"));
-  const leftOf = async (text: string) => (await mainApp.getByText(text).last().boundingBox())?.x;
-  const microphone = await getStableCenter(keyboard.getByLabel("Tap to speak", { exact: true }));
-  expect(await leftOf("Hi Nora, here's my shopping list")).toBe(await leftOf("Tap the"));
+])(
+  "shows the whole corrected email without scrolling (screen $width × $height pt)",
+  async (screen) => {
+    const appSettings = {
+      hasFinishOnboarding: false,
+      hasActiveKeyboard: true,
+      currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
+    };
+    const phone = await openPhone({ ...SILENT_MICROPHONE, screen }, { appSettings });
+    const { page, mainApp, keyboard, server } = phone;
+    // Reloads the apps, because they read the screen size only at startup.
+    await page.reload();
+    await page.evaluate(() => window.phone.ready);
+    await page.evaluate(() => window.phone.show("main"));
+    const leftOf = async (text: string) => (await mainApp.getByText(text).last().boundingBox())?.x;
+    const microphone = await getStableCenter(keyboard.getByLabel("Tap to speak", { exact: true }));
+    expect(await leftOf("Hi Nora, here's my shopping list")).toBe(await leftOf("Tap the"));
 
-  const text = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
-  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text });
-  await phone.tap(microphone);
-  await page.waitForTimeout(900);
-  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
-  await mainApp.getByText("Watch as Talvoran").waitFor();
-  const box = mainApp.getByRole("textbox").last();
-  await expect.poll(() => box.inputValue()).toBe(text);
-  const hidden = () => box.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
-  await expect.poll(hidden).toBe(0);
-});
+    const text = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
+    server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text });
+    await phone.tap(microphone);
+    await page.waitForTimeout(900);
+    await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+    await mainApp.getByText("Watch as Talvoran").waitFor();
+    const box = mainApp.getByRole("textbox").last();
+    await expect.poll(() => box.inputValue()).toBe(text);
+    const hidden = () => box.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
+    await expect.poll(hidden).toBe(0);
+  },
+);
 
-it("continues an exercise after the user has selected the missing target language", async () => {
+it("resumes the translation exercise once the user has chosen a target language", async () => {
   const appSettings = {
     hasFinishOnboarding: false,
     hasActiveKeyboard: true,
@@ -176,7 +180,7 @@ it("continues an exercise after the user has selected the missing target languag
   await expect.poll(getKeyboardVisibility).toBe("true");
 });
 
-it("the keyboard shows a hint for each exercise", async () => {
+it("the keyboard shows a matching hint for each onboarding exercise", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const { page, keyboard } = phone;
   const field = await phone.openMainAppTextField();
@@ -210,7 +214,7 @@ it("the keyboard shows a hint for each exercise", async () => {
   await phone.touchMove({ x: voiceButtonCenter.x + 100, y: voiceButtonCenter.y - 80 });
   await phone.touchUp();
   await keyboard.getByText("No internet connection").waitFor();
-  // The hint is hidden while it would overlap the error notice.
+  // The hint is hidden while the error notice is visible, because the two would overlap.
   expect(await keyboard.getByTestId("translation-tip").count()).toBe(0);
   await keyboard.getByTestId("translation-tip").waitFor();
 });

@@ -2,8 +2,8 @@ import { synthesizeSpeechFile } from "../phone/testing/speech";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 /**
- * Settings for tests that play speech. The computer's microphone is off, because the browser's fake
- * one beeps.
+ * Simulator settings for tests that play speech. They turn off the computer's microphone, because
+ * the browser's fake microphone beeps.
  */
 export const SILENT_MICROPHONE = { computerMicrophone: false };
 
@@ -16,10 +16,11 @@ export async function playSpeech(phone: PhoneInBrowser, text: string): Promise<v
   await phone.page.evaluate(async (url) => {
     for (;;) {
       const state = await window.phone.storage.get("voiceRecorderState");
-      // A recording without an `audioId` has been cancelled early, and may still be closing the
-      // microphone.
+      // Waits for a recording with an `audioId`. One without it was cancelled early, and may still
+      // be releasing the microphone.
       const { status, audioId } = (state ?? {}) as { status?: string; audioId?: string };
-      // The stored status changes to "recording" shortly before the microphone is open.
+      // Checks the microphone, too, because the status changes to "recording" shortly before it is
+      // open.
       const isMicrophoneOpen = document.querySelector('.levels[data-on="true"]') !== null;
       if (status === "recording" && audioId && isMicrophoneOpen) break;
       await new Promise(requestAnimationFrame);

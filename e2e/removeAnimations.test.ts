@@ -7,7 +7,7 @@ import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
 
-/** Returns each position and opacity that a text has in its first 20 frames. */
+/** Returns all different positions and opacities of a text in its first 20 frames. */
 const recordAppearances = (app: FrameLocator, text: string) =>
   app.locator("body").evaluate(async (body, text) => {
     const appearances = new Set<string>();
@@ -31,7 +31,7 @@ const recordAppearances = (app: FrameLocator, text: string) =>
     return [...appearances];
   }, text);
 
-/** Whether the element changes within 90 frames without a touch. */
+/** Whether the element's HTML changes within 90 frames. */
 const isAnimating = (element: Locator) =>
   element.evaluate(async (element) => {
     const renderedHtml = new Set<string>();
@@ -42,13 +42,12 @@ const isAnimating = (element: Locator) =>
     return renderedHtml.size > 1;
   });
 
-it("shows pages, menus and dialogs in their final state when animations are turned off", async () => {
+it("screens, menus and dialogs open without an animation when animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const { mainApp } = phone;
-  // With a slow processor, each frame of an animation would be visible long enough for the test to
-  // notice it.
+  // Slows down the CPU, so that the test can detect even a short animation.
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 8 });
   const expectNoAnimation = async (text: string, trigger: Locator) => {
@@ -63,10 +62,10 @@ it("shows pages, menus and dialogs in their final state when animations are turn
   await expectNoAnimation("Interface language", mainApp.getByText("Settings", { exact: true }));
 });
 
-it("starts no repeated animations when animations are turned off", async () => {
+it("the keyboard's swipe guide doesn't move when animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
-  // Waits until the main app has updated this record after its start. Otherwise, the main app could
-  // overwrite the value of the test.
+  // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
+  // the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -77,7 +76,7 @@ it("starts no repeated animations when animations are turned off", async () => {
   expect(await isAnimating(phone.keyboard.locator(".root"))).toBe(false);
 });
 
-it("plays a guide's video only after a tap when animations are turned off", async () => {
+it("a guide's video plays only after a tap when animations are turned off", async () => {
   const phone = await openPhone({ ...NO_ANIMATION_SETTINGS, keyboardEnabled: false });
   await phone.page.evaluate(() => window.phone.show("main"));
   const video = phone.mainApp.locator("video");
@@ -88,7 +87,7 @@ it("plays a guide's video only after a tap when animations are turned off", asyn
   await expect.poll(isPaused).toBe(false);
 });
 
-it("the voice button keeps its size while the user speaks when animations are turned off", async () => {
+it("the voice button doesn't grow with the user's voice when animations are turned off", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, ...NO_ANIMATION_SETTINGS });
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));

@@ -7,7 +7,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
   const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 1000 });
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
-  // Holding the button only shows a hint.
+  // A long press on the button must only show a hint.
   await phone.touchDown(await phone.getKeyCenter("Speak to edit"));
   await phone.keyboard.getByText("Don't hold.").waitFor();
   await phone.touchUp();
@@ -18,7 +18,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
   const finishButton = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
   await phone.tap(await getCenter(finishButton));
   await phone.keyboard.getByRole("button", { name: "Thinking" }).waitFor();
-  // A screen reader must not find the button any more, because it no longer has an effect.
+  // The button no longer has an effect, so it must be hidden from screen readers.
   expect(await finishButton.count()).toBe(0);
   await expect
     .poll(() => phone.getNoteText(), { timeout: 10_000 })
@@ -26,7 +26,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
   expect(phone.errors).toEqual([]);
 });
 
-it("a tap where the rewrite button was does not end a dictation", async () => {
+it("doesn't stop the dictation when the user taps where the rewrite button used to be", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Dinner on Friday", 10, 16);
   const editButtonCenter = await phone.getKeyCenter("Speak to edit");
@@ -37,7 +37,7 @@ it("a tap where the rewrite button was does not end a dictation", async () => {
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   const finishButton = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
   await finishButton.waitFor();
-  // The hint would cover the button that cancels the dictation.
+  // The hint must be gone, because it would cover the button that cancels the dictation.
   expect(await hint.count()).toBe(0);
   await playSpeech(phone, "hello");
   await phone.tap(editButtonCenter);

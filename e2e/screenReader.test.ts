@@ -7,10 +7,10 @@ import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
 
-/** The host app's `returnType` for a return key that sends a message. */
+/** Value of the host app's `returnType` that turns the return key into a "send" key. */
 const SEND_RETURN_TYPE = 4;
 
-/** Opens an empty note with a send key, and attaches a screen reader to the keyboard. */
+/** Opens an empty note with a "send" key, and attaches a screen reader to the keyboard. */
 async function openNoteWithScreenReader() {
   const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND_RETURN_TYPE } });
   await phone.openNote();
@@ -29,17 +29,17 @@ async function openNoteWithScreenReader() {
     expectText: (text: string) =>
       expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text),
     /**
-     * Tries several times, because the key has no effect until the keyboard knows that the field
+     * Presses "send" until it works. The key has no effect until the keyboard knows that the field
      * contains text.
      */
     sendMessage: () => expect.poll(pressSend).toBe("Enter"),
   };
 }
 
-it("a screen reader can dictate, undo, redo, send and translate a sentence", async () => {
+it("screen reader users can dictate, undo, redo, send and translate a sentence", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const names = (await screenReader.getControls()).map(({ name }) => name);
-  // The controls of the other pages must not be included.
+  // The controls of the hidden keyboard pages must not be included.
   expect(names).toEqual([
     ...["Talvoran", "Voice", "English (US)"],
     ...["Tap to speak", "send", "Delete", "@"],
@@ -61,7 +61,7 @@ it("a screen reader can dictate, undo, redo, send and translate a sentence", asy
   expect(phone.errors).toEqual([]);
 });
 
-it("a screen reader can type, correct and send a word", async () => {
+it("screen reader users can type, correct and send a word", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const pressAll = async (...names: string[]) => {
     for (const name of names) await screenReader.press(name);
@@ -83,7 +83,7 @@ it("a screen reader can type, correct and send a word", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("a screen reader can press the focused key twice to switch to numbers and back", async () => {
+it("screen reader users can press the same key twice to switch to numbers and back", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   for (const name of ["English (US)", "H", "Numbers"]) await screenReader.press(name);
   await screenReader.pressFocusedControl();
@@ -91,7 +91,7 @@ it("a screen reader can press the focused key twice to switch to numbers and bac
   await expectText("Hi");
 });
 
-it("a screen reader can type the characters that appear when the @ key is held", async () => {
+it("screen reader users can type the characters in the @ key's long-press popup", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   await screenReader.press("@");
   await screenReader.performAction("@", "?");
@@ -99,7 +99,7 @@ it("a screen reader can type the characters that appear when the @ key is held",
   await expectText("@? ");
 });
 
-it("announces that a rewrite is being processed", async () => {
+it("tells screen reader users that a rewrite is being processed", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
@@ -110,14 +110,14 @@ it("announces that a rewrite is being processed", async () => {
   await expect.poll(() => phone.getNoteText()).toBe("Dinner on FRIDAY at eight.");
 });
 
-it("a screen reader can delete a dictionary word without a swipe", async () => {
+it("screen reader users can delete a dictionary word without swiping", async () => {
   const phone = await openPhone();
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   for (const word of ["Quokka", "Zugspitze"]) phone.server.accounts.addWord(user_id, word);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
   await screenReader.performAction("Quokka", "More");
-  // Pressing the word closes its row, so that the "Add word" button is available again.
+  // Pressing the word closes its row. This makes the "Add word" button available again.
   await screenReader.press("Quokka");
   await screenReader.press("Add word");
   await screenReader.press("Cancel");
@@ -130,7 +130,7 @@ it("a screen reader can delete a dictionary word without a swipe", async () => {
   await screenReader.press("Delete");
   await phone.mainApp.getByRole("alertdialog").waitFor();
   expect(await getNames()).toEqual(["Cancel", "Delete"]);
-  // When the row has closed, the only "Delete" button is that of the dialog.
+  // Waits until the row has closed. Then the dialog's "Delete" button is the only one.
   const getDeleteButtons = async () =>
     (await screenReader.getControls()).filter(({ name }) => name === "Delete");
   await expect.poll(async () => (await getDeleteButtons()).length).toBe(1);
@@ -139,7 +139,7 @@ it("a screen reader can delete a dictionary word without a swipe", async () => {
   await expect.poll(getWords).toEqual(["Zugspitze"]);
 });
 
-it("two input methods of the same language have different names", async () => {
+it("screen reader users can tell apart two input methods of the same language", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -151,13 +151,13 @@ it("two input methods of the same language have different names", async () => {
   ]);
 });
 
-it("a hardware keyboard can operate menus and dialogs, and reaches no control behind them", async () => {
+it("menus and dialogs work with a hardware keyboard, and keep the focus until they close", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   await phone.mainApp.getByText("Said today.").waitFor();
   const { mainApp, page } = phone;
-  /** Moves the focus to a control of the open window with the Tab key. */
+  /** Presses Tab until this control of the open menu or dialog has the focus. */
   const focusWithTab = async (role: "button" | "menuitem" | "radio", name: string) => {
     const control = mainApp.getByRole(role, { name, exact: true });
     await control.waitFor();
@@ -174,7 +174,7 @@ it("a hardware keyboard can operate menus and dialogs, and reaches no control be
   await focusWithTab("button", "Delete");
   await page.keyboard.press("Space");
   await mainApp.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
-  // The window keeps the focus until it has closed.
+  // Waits until the dialog has closed, because it keeps the focus until then.
   await expect.poll(() => mainApp.getByTestId("backdrop").count()).toBe(0);
 
   await mainApp.getByRole("button", { name: "More" }).press("Enter");
@@ -187,7 +187,7 @@ it("a hardware keyboard can operate menus and dialogs, and reaches no control be
   expect(phone.errors).toEqual([]);
 });
 
-it("opens a link within a sentence with the Enter key", async () => {
+it("the Enter key opens a link within a sentence", async () => {
   const phone = await openPhone({}, { asNew: true });
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.mainApp.getByRole("link", { name: "Privacy Policy" }).press("Enter");
@@ -202,7 +202,7 @@ it.each([
   },
   { text: "café", keyboard: "fr-FR:azerty", keys: ["Shift", "c", "a", "f", ["e", "é"]] },
   { text: "かき", keyboard: "ja-JP:kana_12key_flick", keys: ["か", ["か", "き"]] },
-])("a screen reader can type $text", async ({ text, keyboard, keys }) => {
+])("screen reader users can type $text", async ({ text, keyboard, keys }) => {
   const phone = await openPhone();
   await phone.openInputMethods(keyboard);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -214,7 +214,7 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
-it("announces the candidates, and marks the one that the space bar selects", async () => {
+it("announces the candidates to screen reader users, and marks the one that the space bar selects", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -226,7 +226,7 @@ it("announces the candidates, and marks the one that the space bar selects", asy
   await expect.poll(() => phone.getNoteText()).toBe("你好");
 });
 
-it("a screen reader can close the hint over Android's keyboard settings", async () => {
+it("screen reader users can close the hint that covers Android's keyboard settings", async () => {
   const phone = await openPhone({ keyboardEnabled: false });
   const screenReader = await ScreenReader.attachTo(phone, "main");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -237,7 +237,7 @@ it("a screen reader can close the hint over Android's keyboard settings", async 
   await expect.poll(() => hint.count()).toBe(0);
 });
 
-it("a screen reader can close a notice that has a button", async () => {
+it("screen reader users can close a notice that has a button", async () => {
   const phone = await openPhone();
   const noLanguage = { translation_settings: { target_languages: [] } };
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
@@ -256,7 +256,7 @@ it("a screen reader can close a notice that has a button", async () => {
   await expect.poll(() => notice.count()).toBe(0);
 });
 
-it("a screen reader finds only the button of a card that a new user has to confirm", async () => {
+it("while a new user has to confirm a card, screen readers find only the card's button", async () => {
   const phone = await openPhone();
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
@@ -276,7 +276,7 @@ it("a screen reader finds only the button of a card that a new user has to confi
   await expect.poll(() => phone.getNoteText()).toBe("H");
 });
 
-it("announces the title of each page that opens, also after going back", async () => {
+it("announces a screen's title to screen reader users when it opens, and when they return to it", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://main/account"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
@@ -293,23 +293,23 @@ it("announces the title of each page that opens, also after going back", async (
     ["Sign out", "Welcome to\nTalvoran"],
   ] as const) {
     const getNames = async () => (await screenReader.getControls()).map(({ name }) => name);
-    // The name of a row also contains its current value.
+    // Compares only the beginning, because a row's name also contains its current value.
     await expect.poll(getNames).toContainEqual(expect.stringContaining(control));
     const names = await getNames();
     await screenReader.press(names.find((name) => name.startsWith(control)) ?? control);
     await expect.poll(getLastAnnouncement).toBe(title);
   }
-  // Changing between tabs leaves the focus on the tab bar.
+  // Switching tabs must not announce a title, because the focus stays on the tab bar.
   expect(await screenReader.getAnnouncements()).not.toContain("Dictionary");
 });
 
-it("announces that the audio was silent when a dictation returns no text", async () => {
+it("tells screen reader users that the audio was silent when a dictation returns no text", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await screenReader.press("Tap to speak");
   await phone.keyboard.getByLabel("Tap again to finish").waitFor();
-  // Shorter recordings are discarded without a message.
+  // Waits, because shorter recordings are discarded without a message.
   await setTimeout(1500);
   await screenReader.press("Tap again to finish");
   await expect
@@ -317,7 +317,7 @@ it("announces that the audio was silent when a dictation returns no text", async
     .toEqual(["Audio was silent"]);
 });
 
-it("a screen reader's press starts a translation in the exercise that asks to hold the button", async () => {
+it("screen reader users don't need a long press to translate in the translation exercise", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const textField = await phone.openMainAppTextField();
   await phone.page.evaluate(
@@ -360,7 +360,7 @@ it("toasts stay visible for longer while a screen reader is on", async () => {
   expect(await toast.count()).toBe(1);
 });
 
-it("reaches the buttons behind a dictation by keys alone", async () => {
+it("the buttons behind a history row can be reached with a hardware keyboard", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -371,7 +371,7 @@ it("reaches the buttons behind a dictation by keys alone", async () => {
   await phone.mainApp.getByRole("textbox").waitFor();
 });
 
-it("calls the Japanese keys with several symbols by names that can be read aloud", async () => {
+it("Japanese keys with several symbols have names that a screen reader can read aloud", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");

@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/** Returns a point in the keyboard, relative to the center of its upper edge. */
+/** Converts a position relative to the center of the keyboard's top edge into page coordinates. */
 async function getKeyboardPoint(phone: PhoneInBrowser, { x, y }: Point): Promise<Point> {
   const box = await phone.page.locator(".keyboard").boundingBox();
   if (!box) throw new Error("The keyboard is not visible.");
@@ -15,7 +15,7 @@ async function holdVoiceButton(phone: PhoneInBrowser): Promise<void> {
   await phone.keyboard.getByText("Release to cancel").waitFor();
 }
 
-it('translates the dictation if the finger was released over "Translate"', async () => {
+it('translates the dictation if a long press on the voice button ends on "Translate"', async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await holdVoiceButton(phone);
@@ -28,7 +28,7 @@ it('translates the dictation if the finger was released over "Translate"', async
   expect(phone.errors).toEqual([]);
 });
 
-// The top of the circle that cancels is 100 points below the keyboard's upper edge.
+// The circle for cancelling begins 100 points below the keyboard's top edge.
 it.each([
   {
     lifted: "above the cancel circle",
@@ -55,7 +55,7 @@ it.each([
     await phone.touchMove(await getKeyboardPoint(phone, releasePoint ?? { x: -100, y: 60 }));
     if (releasePoint) await phone.touchUp();
     else await phone.cancelTouches();
-    // The modes are still fading out. Another touch must not select one of them.
+    // The dictation modes are still fading out. This tap must not select one of them.
     await phone.tap(translatePoint);
     const dictateOption = phone.keyboard.getByText("Dictate", { exact: true });
     await expect.poll(() => dictateOption.count()).toBe(0);
@@ -68,7 +68,7 @@ it.each([
   },
 );
 
-it("types the selected symbol when the finger is lifted after holding the @ key", async () => {
+it("a long press on the @ key types the symbol that is selected when the finger is lifted", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const symbolsKeyCenter = await getCenter(phone.keyboard.getByTestId("symbols"));
@@ -76,7 +76,7 @@ it("types the selected symbol when the finger is lifted after holding the @ key"
   const holdSymbolsKey = async () => {
     await phone.touchDown(symbolsKeyCenter);
     await questionMark.waitFor();
-    // Only the horizontal position of the finger selects the symbol.
+    // Moves the finger far above the symbols, because only its horizontal position matters.
     await phone.touchMove({ x: symbolsKeyCenter.x - 96, y: symbolsKeyCenter.y - 150 });
   };
   await holdSymbolsKey();

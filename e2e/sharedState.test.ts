@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
-it("logs the values that the apps store and the events that they send each other", async () => {
+it("the simulator logs the values that the apps store and the events that they send to each other", async () => {
   const phone = await openPhone();
   /**
-   * Returns the names of the log entries about the main app's state, beginning with this status.
+   * Returns the names of all log entries about `mainAppState`, from its change to `firstStatus`
+   * onwards.
    */
   const getLogNames = (firstStatus: string) =>
     phone.page.evaluate((firstStatus) => {

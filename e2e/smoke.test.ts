@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("types a letter into the note, and the text field keeps the focus", async () => {
+it("typing a letter doesn't take the focus away from the note", async () => {
   const phone = await openPhone();
   await phone.openNote("ab", 1);
   await phone.switchKeyboardPage(1);
@@ -13,7 +13,7 @@ it("types a letter into the note, and the text field keeps the focus", async () 
   await expect.poll(() => phone.getNoteText()).toBe("attb");
   const getFocusedLabel = () => phone.page.evaluate(() => document.activeElement?.ariaLabel);
   expect(await getFocusedLabel()).toBe("Note");
-  // The Tab key skips the simulated keyboard, which is only for touches.
+  // The Tab key must skip the simulated keyboard, because it can only be used by touch.
   await phone.page.keyboard.press("Tab");
   expect(await getFocusedLabel()).toBe("Back");
   expect(phone.errors).toEqual([]);
@@ -49,7 +49,7 @@ it("types both letters when the touches of two fingers overlap", async () => {
   ]);
 });
 
-it("types into the main app's own text field, then goes back until the app is closed", async () => {
+it("types into the main app's own text field, then leaves the app with the back button", async () => {
   const phone = await openPhone();
   const field = await phone.openMainAppTextField();
   await field.tap();
@@ -79,7 +79,7 @@ it("opens the keyboard when the user taps an empty part of the note", async () =
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("restores the note after a reload, and after the user returns from another web page", async () => {
+it("restores the note after a reload, and after the browser's back button", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const typeLetter = async (letter: string) => {
@@ -100,14 +100,15 @@ it("restores the note after a reload, and after the user returns from another we
   });
   await page.goto(phone.server.url);
   await page.evaluate(() => void setTimeout(() => history.back()));
-  // The browser first shows the old page from its cache. Then the page reloads itself.
+  // The browser first restores the old page from its cache, then the page reloads itself. Waits for
+  // the reload.
   await page.waitForFunction(() => window.phone && document.title !== "left");
   await page.evaluate(() => window.phone.ready);
   await typeLetter("u");
   await expect.poll(() => phone.getNoteText()).toBe("atub");
 });
 
-it("shows a plain keyboard as long as Talvoran's keyboard is not selected", async () => {
+it("shows a plain keyboard while Talvoran's keyboard isn't selected", async () => {
   const phone = await openPhone({ keyboardActive: false });
   await phone.openNote("ab");
   await phone.waitForAnimations(".plain-keyboard");
@@ -121,8 +122,7 @@ it("shows a plain keyboard as long as Talvoran's keyboard is not selected", asyn
   await phone.switchKeyboardPage(1);
   await phone.tap(await phone.getKeyCenter("t"));
   await expect.poll(() => phone.getNoteText()).toBe("abC\net");
-  // Android stops the keyboard's service with the first change, and starts a new one with the
-  // second.
+  // The first change stops the keyboard's Android service, and the second one starts a new service.
   await phone.page.evaluate(() => {
     window.phone.set({ keyboardActive: false });
     window.phone.set({ keyboardActive: true });
@@ -132,7 +132,7 @@ it("shows a plain keyboard as long as Talvoran's keyboard is not selected", asyn
   await expect.poll(() => phone.getNoteText()).toBe("abC\netu");
 });
 
-it("restarts the keyboard, and renders the main app again after it was closed", async () => {
+it("the keyboard works after a restart, and the main app opens again after it was closed", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
@@ -149,8 +149,8 @@ it("restarts the keyboard, and renders the main app again after it was closed", 
 });
 
 /**
- * Starts a timer, an interval, an animation frame and a request in an app. Returns the names of the
- * callbacks that have run.
+ * Starts timers, an animation frame and a request in an app. Returns the list of completed
+ * callbacks, and a function that clears one of the timers.
  */
 const startTimers = (app: FrameLocator) =>
   app.locator("body").evaluateHandle(() => {
@@ -167,21 +167,20 @@ const startTimers = (app: FrameLocator) =>
     return { completed, clear: () => clearTimeout(clearedTimer) };
   });
 
-it("runs timers and animations of an app only between resume and pause, as Android does", async () => {
+it("pauses an app's timers and animations while the app is in the background", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const allCallbacks = ["animation frame", "interval", "response", "timer"];
   const mainAppTimers = await startTimers(phone.mainApp);
   const getCompletedNames = () => mainAppTimers.evaluate(({ completed }) => completed.toSorted());
-  // The main app isn't in the foreground, so nothing may run in it during this time.
+  // The main app is in the background, so none of its callbacks may run.
   await page.waitForTimeout(300);
   expect(await getCompletedNames()).toEqual([]);
   await mainAppTimers.evaluate(({ clear }) => clear());
   await page.evaluate(() => window.phone.show("main"));
   await expect.poll(getCompletedNames).toEqual(allCallbacks);
 
-  // The keyboard's service keeps running while the keyboard is hidden, until the user selects
-  // another keyboard.
+  // A hidden keyboard keeps running. Android stops it when the user selects another keyboard.
   await phone.openNote();
   await page.evaluate(() => window.phone.keyboard.hide());
   const hiddenKeyboardTimers = await startTimers(phone.keyboard);
@@ -194,20 +193,20 @@ it("runs timers and animations of an app only between resume and pause, as Andro
   expect(await stoppedKeyboardTimers.evaluate(({ completed }) => completed)).toEqual([]);
 });
 
-it("the user can continue to type after a click in the simulator's settings", async () => {
+it("typing still works after a click in the simulator's settings", async () => {
   const phone = await openPhone();
   await phone.openNote("a");
   await phone.switchKeyboardPage(1);
   await phone.page.getByLabel("State of the microphone").click();
   await phone.page.getByRole("heading", { name: "This phone" }).click();
-  // Clicks next to the phone and its settings, as users do to return to the browser's window.
+  // Clicks an empty part of the page, as users do to bring the browser window to the front.
   await phone.page.mouse.click(4, 4);
   await phone.tap(await phone.getKeyCenter("t"));
   await expect.poll(() => phone.getNoteText()).toBe("at");
   expect(phone.errors).toEqual([]);
 });
 
-it("the simulator fits a mobile browser, where a button opens its settings", async () => {
+it("the simulator fits on the screen of a mobile browser, where a button opens its settings", async () => {
   const phone = await openPhone();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const screenSize = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
@@ -225,21 +224,22 @@ it("the simulator fits a mobile browser, where a button opens its settings", asy
   await sentence.waitFor({ state: "hidden" });
 });
 
-it("shows the requirements if the browser can't run the simulator's scripts", async () => {
+it("shows the browser requirements if the simulator's scripts can't run", async () => {
   const phone = await openPhone();
   await phone.page.route("**/*.js", (route) => route.fulfill({ body: "a newer language" }));
   await phone.page.reload();
   await phone.page.getByText("The phone needs JavaScript and a current browser.").waitFor();
 });
 
-it("a swipe across the keyboard does not make the browser go back", async () => {
+it("a swipe on the keyboard doesn't trigger the browser's back gesture", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const phoneUrl = page.url();
   await page.goto(phone.server.url);
   await page.goto(phoneUrl);
   await page.evaluate(() => window.phone.ready);
-  // With more page tabs than fit, the browser scrolls them and also handles the swipe.
+  // Opens more pages than fit in the page switcher. The browser then scrolls the switcher, and
+  // could treat the swipe as its back gesture.
   await phone.openInputMethods(
     ...[
       "en-US:qwerty",
@@ -250,12 +250,12 @@ it("a swipe across the keyboard does not make the browser go back", async () => 
     ],
   );
   await phone.swipeHorizontally(await getCenter(phone.keyboard.getByTestId("page-1")), 500);
-  // The browser would go back only after a moment.
+  // Waits, because the browser would go back with a delay.
   await page.waitForTimeout(1000);
   expect(page.url()).toBe(phoneUrl);
 });
 
-it("supports range requests for files, which some media players need", async () => {
+it("the simulator's server supports HTTP range requests", async () => {
   const phone = await openPhone();
   const fetchPage = async (range?: string) => {
     const response = await fetch(phone.page.url(), range ? { headers: { Range: range } } : {});
@@ -271,7 +271,7 @@ it("supports range requests for files, which some media players need", async () 
     expect(await fetchPage(invalidRange)).toEqual(fullResponse);
 });
 
-it("rejects requests and connections from pages of other origins", async () => {
+it("the simulator's server rejects requests and WebSocket connections from other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());
   const fetchStatus = async (headers: Record<string, string>) =>

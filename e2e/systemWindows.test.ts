@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("opens a web page, settings, share sheet and picture in picture, and returns from each", async () => {
+it("returns to the main app from web pages, Android's settings, the share sheet and picture-in-picture", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));
@@ -16,14 +16,14 @@ it("opens a web page, settings, share sheet and picture in picture, and returns 
   const getForegroundApp = () => page.locator(".phone").getAttribute("data-front");
   const goBack = () => page.getByLabel("Back", { exact: true }).click();
 
-  // Only the sign-in page may send a link to the app. The link that the test sends from the
-  // simulator's own page must be ignored.
+  // Only the sign-in page may send links to the app. The simulator must ignore the link that the
+  // test sends from the simulator's own page.
   await tap("Sign in");
   const signInPage = page.frameLocator(".web-page iframe");
   await page.getByRole("heading", { name: "Sign in" }).waitFor();
   await page.evaluate(() => window.postMessage({ link: "talvoran://evil" }, "*"));
   await signInPage.getByLabel("E-mail address").fill("bea@example.com");
-  // A page that has just loaded may miss its first touch.
+  // Clicks without a touch, because a page that has just loaded may miss its first touch.
   await signInPage.getByText("Continue").dispatchEvent("click");
   const getOpenedLinks = () =>
     page.evaluate(() =>
@@ -35,7 +35,8 @@ it("opens a web page, settings, share sheet and picture in picture, and returns 
   await expect.poll(getOpenedLinks).toEqual(["talvoran://login"]);
   await goBack();
   await page.locator(".web-page").waitFor({ state: "detached" });
-  // A page can copy text only while it has the focus.
+  // The simulator's page must have the focus again. Otherwise, the browser wouldn't let it copy
+  // text.
   await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await page.evaluate(() => window.phone.set({ online: false }));
   await tap("Sign in");

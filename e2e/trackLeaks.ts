@@ -9,15 +9,15 @@ export interface ResourceUsage {
 }
 
 /**
- * Starts to track the timers of an app. Returns a function that measures how many timers, DOM nodes
- * and event listeners exist, and how much memory they use.
+ * Starts to track an app's timers. Returns a function that counts the pending timers, DOM nodes and
+ * event listeners, and measures the memory usage.
  */
 export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard") {
   const countOpenTimers = await trackTimers(phone, app);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Performance.enable");
   return async (): Promise<ResourceUsage> => {
-    // Waits until animations and requests that are about to end have ended.
+    // Waits until pending animations and requests have ended.
     await phone.page.waitForTimeout(1500);
     for (let round = 0; round < 3; round++) await devtools.send("HeapProfiler.collectGarbage");
     const { metrics } = await devtools.send("Performance.getMetrics");
@@ -32,8 +32,8 @@ export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard"
 }
 
 /**
- * Returns the size of the JavaScript heap without compiled code and the browser's own objects. Both
- * grow irregularly for a long time, for example with each delayed frame.
+ * Returns the size of the JavaScript heap without compiled code and the browser's own objects.
+ * These grow irregularly even without a leak, for example with each delayed frame.
  */
 async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
   const chunks: string[] = [];
@@ -53,7 +53,7 @@ async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
 
 const BROWSER_NODE_TYPES = new Set(["code", "native"]);
 
-/** Returns a function that counts the timers that have neither run nor been cleared. */
+/** Wraps an app's timer functions, and returns a function that counts the pending timers. */
 async function trackTimers(phone: PhoneInBrowser, app: string): Promise<() => Promise<number>> {
   await phone.page.evaluate((app) => {
     const frame = document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`);

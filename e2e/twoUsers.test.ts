@@ -9,7 +9,7 @@ import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 const OWNER_EMAIL = "demo@talvoran.example";
 const GUEST_EMAIL = "grace@example.com";
 
-it("after two users have dictated on the same phone, each sees only their own history", async () => {
+it("two users of the same phone don't see each other's dictations in the history", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const { page, mainApp, server } = phone;
   server.signIn({
@@ -55,7 +55,7 @@ it("after two users have dictated on the same phone, each sees only their own hi
   expect(phone.errors).toEqual([]);
 });
 
-it("stays on the sign-out page and shows an error when the user record can't be removed", async () => {
+it("shows an error and stays on the sign-out screen if the stored account data can't be deleted", async () => {
   const phone = await openPhone();
   const { page, mainApp } = phone;
   await page.evaluate(() => {
@@ -68,7 +68,7 @@ it("stays on the sign-out page and shows an error when the user record can't be 
     );
   await tapSignOut();
   await mainApp.getByRole("heading", { name: "Sign out" }).waitFor();
-  // Deleting the file fails if there is a folder in its place.
+  // Replaces the file with a folder, so that the app can't delete it.
   const userInfoPath = join(phone.dataPath, "storage/shared/userInfo.json");
   rmSync(userInfoPath);
   mkdirSync(userInfoPath);

@@ -3,10 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-/**
- * Taps one key after another. For "o>ö", holds the first key and lifts the finger over the second
- * character.
- */
+/** Taps the keys in this order. "o>ö" is a long press on "o" that ends on "ö" in the popup. */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const keyPress of keys.split(" ")) {
     const [, key = keyPress, variant] = /^(.+)>(.+)$/.exec(keyPress) ?? [];
@@ -17,7 +14,7 @@ async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   }
 }
 
-it("types sentences with capital letters, accents and a correction", async () => {
+it("types capital letters, accented letters and punctuation marks in German and Russian", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "S c h o>ö n e Space Shift G r u>ü s>ß r Delete e Numbers !");
@@ -28,13 +25,12 @@ it("types sentences with capital letters, accents and a correction", async () =>
   expect(phone.errors).toEqual([]);
 });
 
-it("types all letters that were touched before a page switch, even if the events arrive late", async () => {
+it("types all letters that were tapped before a page switch, even if the touch events arrive late", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
   const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
   const nextPageTab = await getCenter(phone.keyboard.getByTestId("page-2"));
-  // Sends all touches at once, so that the last one has ended before the keyboard receives the
-  // first letter.
+  // Sends all taps together, so that the keyboard receives them only after the last one has ended.
   const touchPoints = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((index) => keyCenters[index] as Point);
   await Promise.all([...touchPoints, nextPageTab].map((point) => phone.tap(point)));
   await phone.getKeyCenter("й");
@@ -42,12 +38,12 @@ it("types all letters that were touched before a page switch, even if the events
   expect(phone.errors).toEqual([]);
 });
 
-it("selects the characters of a key with quick taps and with flicks", async () => {
+it("types the other characters of a Japanese number key with repeated taps and with flicks", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
   const firstKey = await phone.getKeyCenter("1");
-  // Sends the taps at once, because a pause would start a new character.
+  // Sends the taps together, because each tap after a pause would type a new character.
   await Promise.all([phone.tap(firstKey), phone.tap(firstKey), phone.tap(firstKey)]);
   const secondKey = await phone.getKeyCenter("2");
   for (const [x, y] of [
@@ -69,13 +65,13 @@ it("selects the characters of a key with quick taps and with flicks", async () =
   await phone.touchUp();
 });
 
-/** Whether at least a part of the element is visible. Surrounding elements may clip it. */
+/** Whether at least a part of the element is visible, and not clipped by its ancestors. */
 const isVisible = (element: Element) =>
   new Promise<boolean>((resolve) =>
     new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),
   );
 
-it("turns shift on only at the start of a sentence when the user edits dictated text", async () => {
+it("turns Shift on only at the start of a sentence when the user continues a dictated text", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   const dictate = async (text: string) => {
@@ -88,7 +84,8 @@ it("turns shift on only at the start of a sentence when the user edits dictated 
     expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
   await dictate("thank you very much");
   await expectText("Thank you very much.");
-  // The page can't change until the host app has reported the dictated text.
+  // Repeats the tap, because the keyboard can't switch pages until the host app has reported the
+  // dictated text.
   const typingPageTab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
@@ -98,7 +95,7 @@ it("turns shift on only at the start of a sentence when the user edits dictated 
     .toBe("true");
   await typeKeys(phone, "Delete Space d e a r Space");
   await expectText("Thank you very much dear ");
-  // Opens the voice page once in the middle of a sentence, and once at its end.
+  // Switches to the voice page and back, first in the middle of a sentence, then after its end.
   await phone.switchKeyboardPage(0);
   await phone.switchKeyboardPage(1);
   await typeKeys(phone, "n o r a Numbers . ABC");
@@ -109,11 +106,11 @@ it("turns shift on only at the start of a sentence when the user edits dictated 
   expect(phone.errors).toEqual([]);
 });
 
-it("a short tap does not become a long press on a slow device", async () => {
+it("a short tap doesn't become a long press on a slow device", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
-  // With these delays, a long press would open a menu or start to move the caret.
+  // A long press would open a popup or, on the space bar, move the caret.
   for (const key of ["e", "Space", "a"]) {
     await phone.tapWithLateRelease(await phone.getKeyCenter(key), 410);
   }
@@ -126,7 +123,7 @@ it("a short tap does not become a long press on a slow device", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("moves the caret with the space bar, and deletes repeatedly while backspace is held", async () => {
+it("a drag on the space bar moves the caret, and holding backspace deletes repeatedly", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "N o r a");
@@ -135,7 +132,7 @@ it("moves the caret with the space bar, and deletes repeatedly while backspace i
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
   for (const x of [4, 8, 12])
     await phone.touchMove({ x: spaceBarCenter.x - x, y: spaceBarCenter.y });
-  // When the finger is lifted, caret movements that the host app hasn't made yet are dropped.
+  // Waits until the caret has moved, because lifting the finger cancels pending caret movements.
   const getCaretOffset = () =>
     phone.page
       .locator(".notes textarea")
@@ -151,7 +148,7 @@ it("moves the caret with the space bar, and deletes repeatedly while backspace i
   await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
-it("types every letter when the touches of two thumbs overlap, and re-renders only pressed keys", async () => {
+it("types every letter when two thumbs overlap in fast typing, and re-renders only the pressed keys", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");

@@ -8,7 +8,7 @@ const LETTER = Array.from(
   (_, day) => `On day ${day + 1} the garden was in bloom and we sat outside.`,
 ).join("\n");
 
-it("hides the undo and rewrite buttons when a composed word follows the dictated text", async () => {
+it("hides the undo and rewrite buttons once the user has composed a word after the dictated text", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("ko-KR:dubeolsik");
   await phone.switchKeyboardPage(0);
@@ -26,7 +26,7 @@ it("hides the undo and rewrite buttons when a composed word follows the dictated
   expect(await phone.keyboard.getByLabel("Speak to edit").count()).toBe(0);
 });
 
-it("undoes and redoes a dictation that replaced a word, while the caret is far away", async () => {
+it("undoes and redoes a dictation that replaced a word, even if the caret is far away from it", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, reportDelay: 40 });
   const wordOffset = LETTER.indexOf("garden", 1400);
   await phone.openNote(LETTER, wordOffset, wordOffset + "garden".length);
@@ -38,7 +38,7 @@ it("undoes and redoes a dictation that replaced a word, while the caret is far a
   const dictatedLetter = `${LETTER.slice(0, wordOffset)}thank you very much${LETTER.slice(wordOffset + "garden".length)}`;
   await expectText(dictatedLetter);
 
-  // Scrolls to the beginning of the letter, more than a thousand characters before the dictated
+  // Moves the caret to the beginning of the letter, more than 1000 characters before the dictated
   // text.
   const noteField = phone.page.locator(".notes textarea");
   await noteField.evaluate((element) => element.scrollTo(0, 0));

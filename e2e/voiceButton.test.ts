@@ -41,7 +41,7 @@ const getMicrophoneStatus = (phone: PhoneInBrowser) =>
     return (state as { status: string }).status;
   });
 
-it("dictates a text, rewrites it, and undoes both", async () => {
+it("dictates a text, rewrites it, and undoes both steps", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Hello.");
   const expectText = (text: string) =>
@@ -62,15 +62,15 @@ it("dictates a text, rewrites it, and undoes both", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it.each(["before the user speaks", "after the user has spoken", "while the text is awaited"])(
+it.each(["before the user speaks", "after the user has spoken", "while the transcript is awaited"])(
   "cancels a dictation %s",
   async (stage) => {
     const phone = await openPhone(SILENT_MICROPHONE);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.openNote();
     if (stage.includes("before")) {
-      // The page switcher is still visible right after the tap on the voice button. Tapping it must
-      // not switch the page while the recording continues.
+      // Right after the tap on the voice button, the page tabs are still visible. A tap on them
+      // must not switch the page during the recording.
       await tapWithoutRendering(phone, '[aria-label="Tap to speak"]', '[data-testid="page-1"]');
     } else {
       await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -79,14 +79,14 @@ it.each(["before the user speaks", "after the user has spoken", "while the text 
     if (stage.includes("awaited")) await phone.tap(await phone.getKeyCenter("Tap again to finish"));
     await phone.tap(await getButtonCenter(phone, "cancel-recording"));
     await waitUntilIdle(phone);
-    // The text of the next dictation must appear alone.
+    // The note must contain only the next dictation's text.
     await dictate(phone, "thank you for dinner");
     await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
     expect(await phone.getNoteText()).toBe("Thank you for dinner.");
   },
 );
 
-it("shows the buttons again if the user swipes to another page while they fade in", async () => {
+it("the buttons are fully visible again after the user has switched pages during their fade-in", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -117,14 +117,14 @@ it("stops recording when the keyboard closes", async () => {
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("a retry returns the whole text if the network fails in the middle of a dictation", async () => {
+it("a retry returns the full transcript after the network has failed during a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
-  // The speech recognition misunderstands other sentences now and then, for example "thank you for
-  // dinner" once in 30 times.
+  // Uses a sentence that the speech recognition always understands. It sometimes misunderstands
+  // others, for example "thank you for dinner" once in 30 times.
   await playSpeech(phone, "please start without me");
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   const retryButton = phone.keyboard.getByText("Retry");
@@ -136,7 +136,7 @@ it("a retry returns the whole text if the network fails in the middle of a dicta
     .toMatch(/station.+please start without me\.$/i);
 });
 
-it("inserts every dictated text on a device that is 20 times slower", async () => {
+it("inserts every transcript on a device that is 20 times slower", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
@@ -156,7 +156,7 @@ it("inserts every dictated text on a device that is 20 times slower", async () =
   }
 }, 600_000);
 
-it("ignores the second tap of a double tap on the voice button, even if it arrives late", async () => {
+it("a double tap on the voice button doesn't stop the recording, even if the second tap arrives late", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
@@ -171,21 +171,21 @@ it("ignores the second tap of a double tap on the voice button, even if it arriv
   await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
 });
 
-it("the second tap of a double tap does not press a control that the first tap has made appear", async () => {
+it("a double tap doesn't press the control that appears under the finger after the first tap", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
   const { control } = phone.server;
   await phone.openNote();
   const doubleTapRightEnd = async (locator: Locator) => {
     const bounds = await locator.boundingBox();
     if (!bounds) throw new Error("The element is not visible.");
-    // The button that cancels the dictation appears at the element's right end.
+    // Taps the element's right end, because the cancel button appears there.
     const rightEnd = { x: bounds.x + bounds.width - 2, y: bounds.y + bounds.height / 2 };
     await phone.tap(rightEnd);
     await phone.page.waitForTimeout(100);
     await phone.tap(rightEnd);
   };
   const recordSentence = async () => {
-    // An earlier tap would count as the second tap of a double tap.
+    // Waits, so that the next tap doesn't count as the second tap of a double tap.
     await phone.page.waitForTimeout(450);
     await phone.tap(await phone.getKeyCenter("Tap to speak"));
     await playSpeech(phone, "where is the station");
@@ -220,7 +220,7 @@ it("the second tap of a double tap does not press a control that the first tap h
   expect(await voicePageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("offers a retry when the server hasn't responded for too long", async () => {
+it("offers a retry when the server takes too long to respond", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.openNote();
@@ -253,8 +253,8 @@ it("a tap on the delete key deletes one character, and holding it deletes repeat
   await phone.openNote("one two three four");
   const deleteKeyCenter = await getButtonCenter(phone, "delete");
   const atSignKeyCenter = await getButtonCenter(phone, "symbols");
-  // Taps a line of the icon. Another icon replaces it while the key is pressed, which must not
-  // interrupt the tap.
+  // Taps the icon itself. While the key is pressed, another icon replaces this one, which must not
+  // cancel the tap.
   await phone.tap({ x: deleteKeyCenter.x, y: deleteKeyCenter.y - 6 });
   await phone.tap(atSignKeyCenter);
   await expect.poll(() => phone.getNoteText()).toBe("one two three fou@");
@@ -266,7 +266,7 @@ it("a tap on the delete key deletes one character, and holding it deletes repeat
   await expect.poll(() => phone.getNoteText()).toBe(`${remainingText}@`);
 });
 
-it("the keyboard plays no click sounds, because a recording would contain them", async () => {
+it("the keyboard's buttons make no click sounds, which a recording would contain", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {
@@ -280,6 +280,6 @@ it("the keyboard plays no click sounds, because a recording would contain them",
     (await phone.page.evaluate(() => window.phone.log()))
       .filter(({ name }) => name === "SystemModule.playClickSound")
       .map(({ app }) => app);
-  // As on Android, the buttons of the main app make click sounds.
+  // Only the main app's buttons must make click sounds.
   await expect.poll(getClickSoundApps).toEqual(["main"]);
 });

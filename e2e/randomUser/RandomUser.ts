@@ -6,10 +6,7 @@ import { LINK_TITLE_KEYS } from "./links";
 import { focusAt, pressFocused, readScreen, type ScreenContent } from "./readScreen";
 
 export type UserAction =
-  /**
-   * Presses one of the visible controls. If `controlIndex` exceeds their number, counting starts
-   * again at the first one.
-   */
+  /** Presses the visible control with this index, modulo the number of visible controls. */
   | {
       type: "press";
       controlIndex: number;
@@ -21,34 +18,38 @@ export type UserAction =
     }
   | { type: "follow link"; link: string }
   | { type: "go back" }
-  /** Positions are percentages of the screen's width and height. */
+  /** `from` and `to` are percentages of the screen's width and height. */
   | { type: "swipe"; from: [number, number]; to: [number, number] }
   | { type: "switch app"; app: "notes" | "home" }
   | { type: "set network"; network: "none" | "slow" | "good" };
 
 type ScreenBounds = Point & { width: number; height: number };
 
-/** Maximum time until an action has its visible effect. */
+/** How long to wait for an action's visible effect. */
 const ACTION_TIMEOUT_MS = 5000;
 const SLOW_NETWORK_DELAY_MS = 1500;
-/** Time that an overlay needs to close when its page is left. */
+/** How long an overlay takes to close when the app opens another screen. */
 const WINDOW_CLOSE_DELAY_MS = 600;
-/** If a tap follows the previous one within this time, the apps treat the two as a double tap. */
+/** The apps never treat two taps as a double tap if they are at least this far apart. */
 const MAX_DOUBLE_TAP_DELAY_MS = 450;
 
 /**
- * Errors that don't count as failures, because the actions also turn off the network, and the app
- * reports onboarding steps before it has the server's public key.
+ * Errors that don't fail the test. Some actions turn off the network, which causes connection
+ * errors. The app also logs `missing_public_key` if it reports onboarding steps before it has
+ * loaded the server's public key.
  */
 const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_public_key/;
 
 /**
- * Performs random actions in the main app. Fails if a page is broken, contradicts the stored data
- * or can't be left.
+ * Performs random actions in the main app. Throws an error if a screen has layout problems,
+ * contradicts the stored data or can't be left.
  */
 export class RandomUser {
   readonly #actionLog: string[] = [];
-  /** Time of the last tap, or of the main app's last return to the foreground. */
+  /**
+   * Time of the last tap, or of the main app's last return to the foreground. For a moment after
+   * either, the app may ignore taps.
+   */
   #lastTapTime = 0;
 
   private constructor(
@@ -114,10 +115,7 @@ export class RandomUser {
     }
   }
 
-  /**
-   * Goes back until the main app is no longer in the foreground. This must be possible from every
-   * page.
-   */
+  /** Goes back until the main app closes. Fails if the app is still open after 20 steps. */
   async #exitApp(): Promise<void> {
     await this.#returnToApp();
     for (let pageCount = 0; pageCount < 20; pageCount++) {
@@ -159,11 +157,12 @@ export class RandomUser {
     this.#actionLog.push(`follow link ${link}`);
     const hadOverlay = (await this.#waitForStableScreen()).hasOverlay;
     await this.phone.page.evaluate((link) => window.phone.open(`talvoran://${link}`), link);
-    // If an earlier action has signed the user out, links no longer open their pages.
+    // Links don't open their screens if an earlier action has signed the user out.
     if (!(await this.#getStoredValue("userInfo"))) return;
     const title = await this.#translate(LINK_TITLE_KEYS.get(link) ?? "");
     const isTab = link.startsWith("main/");
-    // An overlay stays open if the link leads to the page below it.
+    // If the link leads to the screen below an open overlay, the overlay stays open and must be
+    // closed first.
     if (hadOverlay) await setTimeout(WINDOW_CLOSE_DELAY_MS);
     while (hadOverlay && (await this.#waitForStableScreen()).hasOverlay) await this.#goBack();
     await this.#waitUntil(`The page "${title}" does not open.`, async () => {
@@ -189,7 +188,7 @@ export class RandomUser {
     const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
     if (errors.length > 0) this.#fail(errors.join("\n"));
     if ((await this.#getForegroundApp()) !== "main") return;
-    // Checks several times, because a moving element may cover another one for a moment.
+    // Repeats the checks, because a moving element may briefly overlap another one.
     let problems: string[] = [];
     await this.#waitUntil(
       () => problems.join("\n"),
@@ -240,8 +239,8 @@ export class RandomUser {
   }
 
   /**
-   * Waits until the screen no longer changes. A screen without controls is about to be replaced,
-   * even if nothing moves.
+   * Waits until the screen stops changing and has at least one control. Without controls, another
+   * screen is about to open.
    */
   async #waitForStableScreen(): Promise<ScreenContent> {
     let previousJson = "";
@@ -263,7 +262,7 @@ export class RandomUser {
     return this.phone.page.evaluate((key) => window.phone.storage.get(key), key);
   }
 
-  /** Returns a text in the app's current language. */
+  /** Returns the translation of a text key in the app's current language. */
   async #translate(key: string): Promise<string> {
     const [language = "en"] = ((await this.#getStoredValue("interfaceLanguageTags")) ??
       []) as string[];

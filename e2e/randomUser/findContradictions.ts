@@ -11,7 +11,7 @@ import type { ScreenContent } from "./readScreen";
 const DICTATED_TEXTS = ["Said yesterday.", "Said today.", "Said just now."];
 const DICTIONARY_WORDS = ["Zugspitze", "Xylander", "Quokka"];
 
-/** Adds dictionary words and dictations, so that the pages have something to show. */
+/** Adds dictionary words and dictations, so that these lists aren't empty. */
 export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
   const { user_id } = (await getStoredValue(phone, "userInfo")) as { user_id: string };
   for (const word of DICTIONARY_WORDS) phone.server.accounts.addWord(user_id, word);
@@ -26,8 +26,8 @@ export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
 }
 
 /**
- * Compares what the pages show with the phone's storage and the server's data, and describes each
- * difference.
+ * Compares what the main app displays with the data stored on the phone and on the server. Returns
+ * a description of each difference.
  */
 export async function findContradictions(
   phone: PhoneInBrowser,
@@ -79,8 +79,8 @@ export async function findContradictions(
 }
 
 /**
- * Returns the settings with the changes that the server hasn't accepted yet. They are empty after
- * the user has signed out.
+ * Returns the keyboard settings, including changes that the server hasn't saved yet. Returns an
+ * empty object after the user has signed out.
  */
 async function getKeyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSettingsSnapshot> {
   const pendingWrite = await getStoredValue(

@@ -1,6 +1,6 @@
 /**
- * The pages that a link can open. The values are the text keys of their titles, which show that a
- * page is open.
+ * Deep links to screens of the main app, each with the text key of the screen's title. If the title
+ * is visible, the screen has opened.
  */
 export const LINK_TITLE_KEYS = new Map([
   ["main/home", "home__title"],

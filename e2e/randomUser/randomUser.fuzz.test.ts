@@ -32,7 +32,7 @@ async function clearTargetLanguages({ page, server }: PhoneInBrowser): Promise<v
 }
 
 fuzz(
-  "random actions in the main app never lead to a broken page, wrong data or a dead end",
+  "random actions in the main app never lead to a broken screen, wrong data or a dead end",
   { fullRuns: 80, quickRuns: 2 },
   () =>
     fc.asyncProperty(
@@ -44,10 +44,11 @@ fuzz(
         const phone = await launchPhone({ computerMicrophone: false, screen }, options);
         try {
           if (isInExercise) await clearTargetLanguages(phone);
-          // The apps read the screen's size when they start.
+          // Reloads the apps, because they read the screen size only at startup.
           await phone.page.reload();
           await phone.page.evaluate(() => window.phone.ready);
-          // During the exercises, links don't open their pages.
+          // Excludes deep links, because they don't open their screens during the onboarding
+          // exercises.
           const possibleActions = isInExercise
             ? actions.filter(({ type }) => type !== "follow link")
             : actions;

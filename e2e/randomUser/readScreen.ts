@@ -13,15 +13,21 @@ export interface ScreenContent {
   texts: string[];
   /** IDs of the keyboards that are visible in the keyboard settings. */
   keyboards: string[];
-  /** Defects that the user would notice, such as overlapping texts. */
+  /** Layout and accessibility problems, such as overlapping texts or controls without a name. */
   problems: string[];
-  /** Whether a window covers the page, or an open search field replaces its title. */
+  /**
+   * Whether an overlay covers the screen, or a text field has the focus. A search field replaces
+   * the screen's title while it has the focus.
+   */
   hasOverlay: boolean;
   /** Whether the keyboard is open. Going back then closes the keyboard first. */
   isKeyboardVisible: boolean;
 }
 
-/** Returns what the user sees of the main app and can press. Runs in the simulator's page. */
+/**
+ * Returns the main app's visible texts and controls, and any problems with them. Runs in the
+ * simulator's page.
+ */
 export function readScreen(): ScreenContent {
   interface Bounds {
     left: number;
@@ -44,7 +50,7 @@ export function readScreen(): ScreenContent {
     document.querySelector(".status-bar")?.getBoundingClientRect().height ?? 0;
   const frameBounds = frame.getBoundingClientRect();
 
-  /** Returns an element's text without invisible characters that set the writing direction. */
+  /** Returns an element's text without the invisible characters that set the text direction. */
   const getText = (element: Element) => element.textContent?.replace(/[\u200e\u200f]/g, "") ?? "";
   const getAncestors = (element: Element): Element[] =>
     element.parentElement ? [element.parentElement, ...getAncestors(element.parentElement)] : [];
@@ -57,8 +63,8 @@ export function readScreen(): ScreenContent {
    * outside its container.
    */
   const getVisibleBounds = (element: Element): Bounds | null => {
-    // A text can begin at the end of a line and continue on the next one. Only its first line is
-    // checked.
+    // Checks only the first line. If a link wraps within a sentence, its bounding box also contains
+    // other words.
     let { left, top, right, bottom } =
       element.getClientRects()[0] ?? element.getBoundingClientRect();
     for (const parent of getAncestors(element)) {
@@ -75,8 +81,8 @@ export function readScreen(): ScreenContent {
     return isOnTop && isOpaque(element) ? { left, top, right, bottom } : null;
   };
   /**
-   * Whether one of the texts has its own background. It may then cover the other one, as a toast
-   * does.
+   * Whether one of the two texts has its own background. Such a text may cover the other one, as a
+   * toast does.
    */
   const hasOwnBackground = (a: Element, b: Element) =>
     [a, b].some((text, index) =>
@@ -101,7 +107,7 @@ export function readScreen(): ScreenContent {
       name:
         element.getAttribute("aria-label") ??
         element.getAttribute("placeholder") ??
-        // Screen readers skip hidden controls, so these need no name.
+        // Controls that are hidden from screen readers need no name.
         (getText(element) || (element.ariaHidden === "true" ? "touch only" : "")),
       isSelected: element.matches("[aria-selected=true], [aria-checked=true][role=radio]"),
       isOn: element.matches("[aria-checked=true]"),
@@ -110,7 +116,10 @@ export function readScreen(): ScreenContent {
     };
   });
 
-  /** Includes invisible elements, because a screen reader still stops at them. */
+  /**
+   * Dialogs and text fields without a name, including invisible ones, because screen readers can
+   * still focus them.
+   */
   const unnamedElements = [
     ...page.querySelectorAll("[role=dialog], [role=alertdialog], input, textarea"),
   ].filter(
@@ -133,7 +142,7 @@ export function readScreen(): ScreenContent {
     ...unnamedElements.map((element) => `A ${element.role ?? element.tagName} has no name.`),
   ];
   const overlapProblems = texts.flatMap((visibleText, index) => {
-    // The box of a line extends slightly beyond its letters.
+    // Tolerates 8 points, because a line's bounding box is slightly taller than its letters.
     const statusBarProblems =
       visibleText.top < statusBarHeight - 8
         ? [`"${visibleText.text}" overlaps the status bar.`]
@@ -171,7 +180,7 @@ export function readScreen(): ScreenContent {
   };
 }
 
-/** Focuses the control that is visible at this point. Runs in the simulator's page. */
+/** Focuses the control at this point. Runs in the simulator's page. */
 export function focusAt({ x, y }: Point): void {
   const frame = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
   const { left = 0, top = 0 } = frame?.getBoundingClientRect() ?? {};
@@ -183,7 +192,7 @@ export function focusAt({ x, y }: Point): void {
 }
 
 /**
- * Presses the focused control without a touch, as a screen reader does. Runs in the simulator's
+ * Clicks the focused control without touch events, as a screen reader does. Runs in the simulator's
  * page.
  */
 export function pressFocused(): void {

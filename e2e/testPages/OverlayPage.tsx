@@ -29,7 +29,7 @@ const DEFAULT_DIALOG_TEXTS: DialogTexts = {
 };
 
 /**
- * Opens each kind of overlay that can cover a page, and displays what the user has chosen in them.
+ * Test page with a button for each kind of overlay. Displays what the user has selected in them.
  */
 export function OverlayPage() {
   const navigation = useNavigation();

@@ -31,7 +31,7 @@ const windowOpeners: Record<string, () => Promise<unknown> | undefined> = {
   },
 };
 
-/** Opens each system window that the main app can open. */
+/** Test page with a button for each system window that the main app can open. */
 export function SystemWindowsPage() {
   const [refreshCount, setRefreshCount] = useState(0);
   const [hasLeftPictureInPicture, setHasLeftPictureInPicture] = useState(false);

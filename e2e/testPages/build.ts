@@ -2,8 +2,8 @@ import { resolve } from "node:path";
 import { buildWeb } from "../../phone/build";
 
 /**
- * Folder for a build of the simulator in which the main app has the test pages and the keyboard has
- * its debug panel.
+ * Folder for a build of the simulator with the test pages in the main app and the debug panel in
+ * the keyboard.
  */
 export const TEST_PAGES_BUILD_FOLDER = resolve(import.meta.dirname, "../../.build/testPages");
 

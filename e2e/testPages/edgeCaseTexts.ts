@@ -1,6 +1,6 @@
 /**
- * Texts that every control must display without layout problems: empty, very long, without a place
- * for a line break, with emoji, and from right to left.
+ * Texts that every control must display without layout problems: empty, very long, without a
+ * possible line break, with emoji, and right-to-left.
  */
 export const EDGE_CASE_TEXTS = [
   "",

@@ -15,8 +15,8 @@ import { ComponentGallery } from "./ComponentGallery";
 import { type DialogTexts, OverlayPage } from "./OverlayPage";
 import { SystemWindowsPage } from "./SystemWindowsPage";
 
-// Starts the main app with test pages in place of some of its own. Two of the replaced pages stay
-// available under the routes `JumpGuide` and `SwipeBack`, which only iOS uses.
+// Replaces some screens of the main app with test pages. The settings and the account settings
+// remain available as `JumpGuide` and `SwipeBack`, two routes that only iOS uses.
 rootRoutes.JumpGuide.component = rootRoutes.Settings.component;
 rootRoutes.SwipeBack.component = rootRoutes.AccountSettings.component;
 rootRoutes.Debug.component = ComponentGallery;
@@ -33,7 +33,7 @@ const testApi = {
   useUserInfoState,
   changeInterfaceLanguageTag,
   updateAppSettings: appSettingsActions.updateAppSettings,
-  /** Resolves when the app has opened its main page after the start. */
+  /** Waits until the app has opened its main screen at startup. */
   async waitForMainPage(): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {
       await new Promise(requestAnimationFrame);
@@ -43,11 +43,11 @@ const testApi = {
     await testApi.waitForMainPage();
     navigationRef.navigate(name);
   },
-  /** Opens a confirmation dialog. `OverlayPage` replaces this function when it is rendered. */
+  /** Opens a confirmation dialog. `OverlayPage` provides the implementation when it is rendered. */
   showConfirmDialog(_texts: DialogTexts): void {},
   /**
-   * Completes the action that the user has confirmed in the dialog. `OverlayPage` replaces this
-   * function with each confirmation.
+   * Completes the action that the user has confirmed in the dialog. `OverlayPage` provides the
+   * implementation when the user confirms.
    */
   finishConfirmation(): void {},
 };
