@@ -42,7 +42,7 @@ it("saves the target languages, the locale and the completed onboarding in the u
   expect((await client.post("/user/update_settings", { "user_info.email": "x" })).status).toBe(400);
 });
 
-it("counts a recording that arrives twice only once in the usage statistics", async () => {
+it("adds a recording to the usage statistics only once, even if it arrives twice", async () => {
   const { server, client } = await setUpServer();
   const { user_id } = client.account;
   server.accounts.recordUsage(user_id, "a1", "Four words, and more.", 3);

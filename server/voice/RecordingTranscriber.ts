@@ -47,8 +47,8 @@ const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / WINDOW_SAMPLES;
 const MAX_INSTRUCTION_SAMPLES = 30 * SAMPLE_RATE;
 
 /**
- * The match with a grammar is used only if its score is above the score for free speech times this
- * factor. All scores are negative.
+ * Minimum quality of a match with a grammar: its score must be above this factor times the score
+ * for free speech. All scores are negative.
  */
 const GRAMMAR_SCORE_FACTOR = 0.65;
 

@@ -209,7 +209,7 @@ describe("WebSocket connection", () => {
     expect((await Promise.race(sockets.map((testSocket) => testSocket.closed))).code).toBe(4003);
   });
 
-  it("follows test rules that suppress, add or replace messages or close the connection", async () => {
+  it("applies response rules that suppress, add or replace messages, or close the connection", async () => {
     server.control.addRule({ path: PATH, at: "clip", silent: true });
     server.control.addRule({ path: PATH, at: "result", text: "**Given**" });
     const send = [{ K: "process_mode", V: { web_access: true } }];
