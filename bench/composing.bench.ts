@@ -18,8 +18,8 @@ const CANDIDATE_COUNT = 16;
 
 const KEY_COUNT = 20;
 /**
- * How long each key is pressed. As with a real finger, this is longer than the keyboard takes to
- * render the pressed key.
+ * How long each key is held down. As with a real finger, the keyboard has time to render the
+ * pressed key.
  */
 const KEY_PRESS_MS = 30;
 
@@ -29,8 +29,8 @@ export default async function benchmarkComposing(): Promise<void> {
 }
 
 /**
- * Measures how long a key press and its candidates take, in the simulator's native module and in
- * the composition engine alone.
+ * Compares how long the simulator's native module and the composition engine alone take to process
+ * a key and to return the candidates.
  */
 async function compareWithLibrime(): Promise<void> {
   const engine = new RimeEngineModule();
@@ -74,8 +74,8 @@ async function compareWithLibrime(): Promise<void> {
 }
 
 /**
- * Measures the time from touch-up to the letter in the Notes app, with and without a composition
- * engine.
+ * Measures how long a typed letter takes to appear in the Notes app after touch-up, with and
+ * without a composition engine.
  */
 async function compareWithPlainLetters(): Promise<void> {
   const phone = await launchPhone();
@@ -100,7 +100,7 @@ async function compareWithPlainLetters(): Promise<void> {
           releaseTime = 0;
         });
       });
-      // The German keyboard opens with shift on.
+      // Turns Shift off, which is on when the German keyboard opens.
       if (id.startsWith("de")) await phone.tap(await phone.getKeyCenter("Shift"));
       const keys = [await phone.getKeyCenter("n"), await phone.getKeyCenter("i")];
       for (let count = 0; count < KEY_COUNT; count++) {

@@ -6,11 +6,11 @@ import { getRoundCount, printResult, summarizeTimes } from "./report";
 const DICTATION_COUNT = getRoundCount(20);
 const STORED_STATE = '"status":"success"';
 
-/** Measures the time that the apps add to the server's processing time of a dictation. */
+/** Measures how much time the apps add to a dictation, on top of the server's processing time. */
 export default async function benchmarkDictation(): Promise<void> {
   const phone = await launchPhone(SILENT_MICROPHONE);
-  // The server returns this text without recognising speech, so that only the apps' own time is
-  // measured.
+  // The server returns this text at once instead of recognising speech, so that only the apps' own
+  // time is measured.
   const text = "Please start without me.";
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text, times: 0 });
   await phone.openNote();
@@ -31,7 +31,7 @@ export default async function benchmarkDictation(): Promise<void> {
   const textDelays: number[] = [];
   for (let count = 0; count < DICTATION_COUNT; count++) {
     await phone.openNote();
-    // Waits if necessary: the text appears so quickly that this tap could be the second one of a
+    // Uses `getStableCenter`, which waits until this tap no longer counts as the second tap of a
     // double tap.
     await phone.tap(
       await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
@@ -45,7 +45,8 @@ export default async function benchmarkDictation(): Promise<void> {
         return { times, log: window.phone.log(times.tap) };
       });
     let { times, log } = await readTimes();
-    // The text may be visible for a moment before the keyboard stores the result.
+    // Reads the log until it contains the result, because the keyboard may store the result
+    // slightly after the text is visible.
     while (Number.isNaN(findStorageTime(log, STORED_STATE))) ({ times, log } = await readTimes());
     textDelays.push(times.text - times.tap);
     storageDelays.push(
@@ -62,8 +63,8 @@ export default async function benchmarkDictation(): Promise<void> {
 }
 
 /**
- * Returns the time at which the keyboard first stored this state. It stores the status "active"
- * when the recording has ended.
+ * Returns the time at which the keyboard first stored this state. The status "active" means that
+ * the recording has ended.
  */
 function findStorageTime(log: LogEntry[], state: string): number {
   const entry = log.find(

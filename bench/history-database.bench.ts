@@ -28,8 +28,8 @@ const START_MESSAGE = {
 } as StartAudioMessage;
 
 /**
- * Compares the time that the history service needs with the time of its SQL statements alone, for
- * loading a page of the history and for adding a dictation.
+ * Measures how much time the history service adds to its SQL statements when it loads a page of the
+ * history or adds a dictation.
  */
 export default async function benchmarkHistoryDatabase(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
@@ -88,7 +88,7 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
   rmSync(folder, { recursive: true });
 }
 
-/** Loads the service as an app does, connected to the simulator. */
+/** Imports the history service as it is in an app, but with the simulator's native modules. */
 async function loadHistoryService() {
   const resolvePath = (path: string) => resolve(import.meta.dirname, "..", path);
   const { module } = await runnerImport<
@@ -103,8 +103,8 @@ async function loadHistoryService() {
 }
 
 /**
- * Copies the only row until there are `ROW_COUNT` rows. Each copy is a minute older than the one
- * before.
+ * Fills the history with copies of its only row until there are `ROW_COUNT` rows. Each copy is one
+ * minute older than the previous one.
  */
 function copyRows(database: Sqlite): void {
   const [row] = database
@@ -133,7 +133,7 @@ function replayCall(database: Sqlite, call: string, args: unknown[]): void {
   database
     .transaction(() => {
       for (const [sql, values] of statements) {
-        // The last value is the ID, which must be unique.
+        // Replaces the last value, the row's ID, because IDs must be unique.
         database.prepare(sql).run(...values.with(-1, randomUUID()));
       }
     })

@@ -15,15 +15,15 @@ const ROW_COUNT = 50_000;
 const LOADED_ROW_COUNT = 10_000;
 const PAGE_SIZE = 20;
 const SCROLL_DURATION_MS = 5000;
-/** Late frames are rare, so a single round isn't reliable. */
+/** Several rounds are needed, because late frames are too rare to measure them in a single one. */
 const ROUNDS = getRoundCount(4);
-/** How many times slower a phone's CPU is than the CPU of this machine. */
+/** How many times slower than this machine's CPU a phone's CPU is assumed to be. */
 const CPU_SLOWDOWN = 4;
 const DICTATION_COUNT = getRoundCount(10);
 const SPOKEN_TEXT = "Please start without me.";
 const ROW_TEXT = "I will be ten minutes late for the meeting. ";
 
-/** Measures the history page of a user who has dictated for years. */
+/** Measures how fast the history screen is for a user who has dictated for years. */
 export default async function benchmarkHistoryList(): Promise<void> {
   await buildTestPages();
   const phone = await launchPhone(SILENT_MICROPHONE, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -55,8 +55,8 @@ export default async function benchmarkHistoryList(): Promise<void> {
   printResult(`the same after ${LOADED_ROW_COUNT} rows`, last ?? "", "the value above");
   printResult(`memory for ${LOADED_ROW_COUNT} rows`, `${(bytes / 1e6).toFixed(1)} MB`, "15 MB");
 
-  // The list also renders rows outside the visible area, a few at a time. Wait until it has
-  // finished.
+  // Waits until the list has also rendered the rows outside the visible area, which it does in
+  // small batches.
   await setTimeout(SCROLL_DURATION_MS);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: CPU_SLOWDOWN });
@@ -71,10 +71,7 @@ function addFrameCounts(sum: FrameCounts, { late, total }: FrameCounts): void {
   sum.total += total;
 }
 
-/**
- * Measures the delay between the text of a dictation in the Notes app and its row at the top of the
- * history.
- */
+/** Measures how much later a dictation appears in the history than in the Notes app. */
 async function measureNewRows(phone: PhoneInBrowser): Promise<number[]> {
   phone.server.control.addRule({
     path: "/ws/rt_voice_flow",
@@ -108,7 +105,7 @@ function measureRowAfterText(): Promise<number> {
     const unsubscribe = subscribe(({ data }) => {
       if (data[0]?.id === previousId || !data[0]?.refined_text) return;
       unsubscribe();
-      // The row is rendered by the end of the next task, even while another app is in the
+      // Waits for the next task. By then, the row is rendered, even if another app is in the
       // foreground.
       window.setTimeout(() => resolve(performance.now()));
     });
@@ -127,7 +124,7 @@ function* createHistoryRows() {
   }
 }
 
-/** Measures the time from the touch until the first row is visible. */
+/** Measures how long after a touch the first row is visible. */
 function measureFirstRow(): Promise<number> {
   const { main } = window.frames as unknown as { main: Window & typeof globalThis };
   return new Promise((resolve) => {
@@ -163,7 +160,10 @@ async function loadPages(pages: number) {
   return { times, bytes };
 }
 
-/** Scrolls the list and a static copy of its rows, alternately. */
+/**
+ * Counts late frames while the list scrolls and, for comparison, while a static copy of its rows
+ * scrolls.
+ */
 async function compareScrolling(
   phone: PhoneInBrowser,
 ): Promise<Record<"list" | "plain", FrameCounts>> {

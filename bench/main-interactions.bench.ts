@@ -7,7 +7,7 @@ import mainInSwedish from "../src/locales/main/sv.json";
 import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRoundCount(10);
-/** Texts that identify the page of each tab. */
+/** For each tab, a text that is visible while the tab is open. */
 const TAB_TEXTS = {
   History: "Keep history",
   Dictionary: "Manually-added",
@@ -45,7 +45,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
         await setTimeout(300);
         const elapsed = measureUntilVisible(phone, "main", "pointerdown", text);
         await tap(name);
-        // The Home tab is open from the start.
+        // Home is never opened for the first time, because the app starts with this tab.
         times[name === "Home" ? "again" : kind].push(await elapsed);
       }
     }
@@ -57,7 +57,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
     await phone.tap(await getStableCenter(field));
     await phone.waitForAnimations(".keyboard");
     for (let length = 1; length <= SEARCH_TERM.length; length++) {
-      // Each letter reduces the number of matching languages.
+      // Each letter reduces the list of languages, and the measurement ends when the list changes.
       const elapsed = measureUntilVisible(phone, "main", "input");
       await field.fill(SEARCH_TERM.slice(0, length));
       times.search.push(await elapsed);
@@ -97,8 +97,8 @@ export default async function benchmarkMainInteractions(): Promise<void> {
 }
 
 /**
- * Measures the time from an event in the main app until a text is visible in one of the apps. If no
- * text is given, it measures until the content of the app has changed.
+ * Measures the time from an event in the main app until `text` is visible in the app in `frame`.
+ * Without `text`, the measurement ends when any text in that app changes.
  */
 const measureUntilVisible = (
   phone: PhoneInBrowser,

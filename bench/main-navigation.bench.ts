@@ -5,12 +5,12 @@ import { countFrames, formatLateShare } from "./frames";
 import { getRoundCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRoundCount(20);
-/** Longer than any of the animations. */
+/** How long to wait for an animation to end. None of the animations is longer. */
 const ANIMATION_WAIT_MS = 400;
 
 /**
- * Measures what users notice in the main app: the response to a touch, late frames of animations,
- * and the start time.
+ * Measures how fast the main app starts and responds to a touch, and how many frames of its
+ * animations are late.
  */
 export default async function benchmarkMainNavigation(): Promise<void> {
   await buildTestPages();
@@ -98,10 +98,7 @@ const measureReturn = (phone: PhoneInBrowser) =>
     return performance.now() - start;
   });
 
-/**
- * Counts frames in the app itself, from the touch event that the app receives until the button
- * looks pressed.
- */
+/** Counts the frames from the touch event in the app until the button looks pressed. */
 async function countFramesUntilPressed(phone: PhoneInBrowser): Promise<number[]> {
   const button = await getCenter(phone.mainApp.getByText("Toast", { exact: true }));
   await phone.page.evaluate(() => {

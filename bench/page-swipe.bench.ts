@@ -8,7 +8,9 @@ const MOVES_PER_SWIPE = 20;
 /** How long the pages keep moving after the touch has ended. */
 const SETTLE_DURATION_MS = 250;
 
-/** Measures late frames while the user swipes between the keyboard's pages on a slow device. */
+/**
+ * Measures how many frames are late while the user swipes between keyboard pages on a slow device.
+ */
 export default async function benchmarkPageSwipe(): Promise<void> {
   const phone = await launchPhone();
   await phone.openNote();

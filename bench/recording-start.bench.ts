@@ -8,17 +8,17 @@ const MICROPHONE_DELAY_MS = 100;
 /** Duration of a tap on a button. */
 const TOUCH_DURATION_MS = 60;
 /**
- * Long enough for the recording to be sent. The recording is silent, because generating speech
- * would slow down the simulator.
+ * How long each recording lasts. Shorter recordings wouldn't be sent to the server. They are
+ * silent, because generating speech would slow down the simulator.
  */
 const SPEECH_DURATION_MS = 1000;
 
-/** Measures the time from the tap on the voice button to the first recorded audio. */
+/** Measures how long after the tap on the voice button the first audio is recorded. */
 export default async function benchmarkRecordingStart(): Promise<void> {
   const phone = await launchPhone({ ...SILENT_MICROPHONE, openDelay: MICROPHONE_DELAY_MS });
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
   await phone.openNote();
-  /** Returns the time at which the simulator reported the end of the last touch to the keyboard. */
+  /** Returns the time of the last touch-up event that the simulator sent to the keyboard. */
   const getLastTapTime = async () => {
     const log = await phone.page.evaluate(() => window.phone.log());
     return log.findLast(({ name }) => name === "onNativeTouchEnd")?.time ?? Number.NaN;
@@ -66,15 +66,15 @@ export default async function benchmarkRecordingStart(): Promise<void> {
 }
 
 /**
- * Returns the time of the first recorded audio of the last dictation, as the app has reported it to
- * the server.
+ * Returns the time at which the audio of the last dictation begins, as reported by the app to the
+ * server.
  */
 function getFirstSoundTime(log: { message?: unknown }[]): number {
   const ends = log.flatMap(({ message }) => {
     const end = (message ?? {}) as Record<string, unknown>;
     return end.type === "end_audio" ? [end] : [];
   });
-  // If the app reports no delay, the microphone was open before the dictation began.
+  // A missing delay counts as 0, because the microphone was already open in that case.
   const [start, openingDelay, firstSampleDelay] = [
     "start_recording_time",
     "record_pressed_to_audio_stream_connected_latency_ms",

@@ -9,19 +9,19 @@ const MEASUREMENT_SECONDS = 15.5;
 const SPEECH_FILE = "phone/page/sentences/dinner.ogg";
 
 /**
- * Measures how much CPU time a recording needs in addition to the open microphone, and how soon its
- * clips can be sent.
+ * Measures how much CPU time a recording needs in addition to the open microphone, and how soon
+ * each clip is ready to be sent.
  */
 export default async function benchmarkRecording(): Promise<void> {
   const phone = await launchPhone();
-  // In a window this narrow, the simulator's settings panel is closed. Its audio level meter would
-  // need CPU time, too.
+  // Makes the window so narrow that the simulator's settings panel closes. The panel's audio level
+  // meter would also need CPU time.
   await phone.page.setViewportSize({ width: 600, height: 1010 });
   const devtools = await phone.page.context().browser()?.newBrowserCDPSession();
   if (!devtools) throw new Error("The browser doesn't report its CPU time.");
   const readCpuTimes = async () => {
     const { processInfo } = await devtools.send("SystemInfo.getProcessInfo");
-    // The simulator's Node code runs in the same process as this benchmark.
+    // Includes the simulator's Node code, which runs in the same process as this benchmark.
     const { user, system } = process.cpuUsage();
     return {
       process: (user + system) / 1e6,
@@ -38,7 +38,8 @@ export default async function benchmarkRecording(): Promise<void> {
     return { process: getLoad("process"), browser: getLoad("browser") };
   };
 
-  // Plays speech from a file, because the browser itself would need CPU time for a real microphone.
+  // Plays speech from a file, because a real microphone would cause additional CPU load in the
+  // browser.
   const speech = `data:audio/ogg;base64,${readFileSync(SPEECH_FILE).toString("base64")}`;
   void phone.page
     .evaluate(async (speech) => {

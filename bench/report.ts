@@ -1,6 +1,6 @@
 /**
- * Returns how often to run a scenario. With `--short`, it runs only once, to check that the
- * benchmark still works.
+ * Returns how many times to run a scenario: `count` times, or only once with `--short`, which just
+ * checks that the benchmark still works.
  */
 export const getRoundCount = (count: number) => (process.argv.includes("--short") ? 1 : count);
 
@@ -10,8 +10,8 @@ export interface TimeSummary {
 }
 
 /**
- * Throws if there are no valid measurements. Otherwise, a scenario that no longer works could go
- * unnoticed.
+ * Returns the median and the 95th percentile. Throws if there are no valid measurements, so that a
+ * broken scenario doesn't go unnoticed.
  */
 export function summarizeTimes(times: number[]): TimeSummary {
   if (times.length === 0 || !times.every(Number.isFinite)) {

@@ -5,8 +5,8 @@ import { getRoundCount, printResult, summarizeTimes } from "./report";
 const ROUNDS = getRoundCount(12);
 
 /**
- * Measures how long a new user waits: for the first page at the start of the app, and for the next
- * page after the sign-in.
+ * Measures how long a new user waits for the first screen when the app starts, and for the next
+ * screen after sign-in.
  */
 export default async function benchmarkSignIn(): Promise<void> {
   const phone = await launchPhone({}, { asNew: true });
@@ -31,10 +31,7 @@ export default async function benchmarkSignIn(): Promise<void> {
   await phone.close();
 }
 
-/**
- * Measures the time from the first frame of the logo to the first frame of the page that follows
- * it.
- */
+/** Measures the time from the first frame of the logo to the first frame of the next screen. */
 const measureLogoTime = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     await window.phone.restart("main");
@@ -52,7 +49,7 @@ async function measureSignIn(phone: PhoneInBrowser, email: string): Promise<numb
     await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
   );
   await page.frameLocator(".web-page iframe").getByRole("textbox").waitFor();
-  // Waits until the app has also finished the background work of its start.
+  // Waits until the app has finished its background work at startup.
   await setTimeout(500);
   return page.evaluate(async (link) => {
     const start = performance.now();

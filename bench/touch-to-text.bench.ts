@@ -6,26 +6,26 @@ import { getRoundCount, printComparison } from "./report";
 const ROUNDS = getRoundCount(5);
 const KEY_COUNT = 40;
 /**
- * How long each key is pressed. As with a real finger, this is longer than the keyboard takes to
- * render the pressed key.
+ * How long each key is held down. As with a real finger, the keyboard has time to render the
+ * pressed key.
  */
 const KEY_PRESS_MS = 30;
 
 interface Measurement {
-  /** Inserts a letter from the keyboard's iframe, without the code of the keyboard. */
+  /** Inserts a letter from the keyboard's iframe without running the keyboard's own code. */
   insertLetter(): void;
   scenario: "baseline" | "keyboard";
   times: Record<"baseline" | "keyboard", number[]>;
 }
 type BenchWindow = Window & typeof globalThis & { bench: Measurement };
 
-/** Measures the time from touch-up to the letter in the Notes app. */
+/** Measures how long a typed letter takes to appear in the Notes app after touch-up. */
 export default async function benchmarkTouchToText(): Promise<void> {
   const phone = await launchPhone();
   await phone.page.addInitScript(insertOnRawTouch);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
-  // The German keyboard needs no composition engine.
+  // Uses the German keyboard, because it needs no composition engine.
   await phone.openInputMethods("de-DE:qwertz");
   const key = await phone.getKeyCenter("T");
   const logo = await phone.getKeyCenter("Talvoran");
@@ -68,8 +68,8 @@ export default async function benchmarkTouchToText(): Promise<void> {
 }
 
 /**
- * Prepares the baseline: a letter is inserted as soon as the keyboard's iframe receives the raw
- * touch event, without the code of the keyboard.
+ * Sets up the baseline: inserts a letter as soon as the keyboard's iframe receives the touch-up
+ * event, without running the keyboard's own code.
  */
 function insertOnRawTouch(): void {
   if (window !== window.top) {

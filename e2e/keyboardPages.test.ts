@@ -12,7 +12,7 @@ async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
 const getPageSelection = (phone: PhoneInBrowser, page: number) =>
   phone.keyboard.getByTestId(`page-${page}`).getAttribute("aria-selected");
 
-/** Checks that this page is selected and horizontally centered in the keyboard. */
+/** Checks that this page is selected and horizontally centred in the keyboard. */
 async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<void> {
   await expect.poll(() => getPageSelection(phone, page)).toBe("true");
   const pageElement = page === 0 ? phone.keyboard.getByText("Tap to speak") : findSpaceBar(phone);
@@ -22,7 +22,7 @@ async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<v
     .toBeCloseTo(200, 0);
 }
 
-/** Finds the space bar, which is horizontally centered on its page. */
+/** Finds the space bar, which is horizontally centred on its page. */
 const findSpaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("Space", { exact: true });
 
 it("swipes switch keyboard pages in both directions, and continue from the last page to the first", async () => {

@@ -21,8 +21,8 @@ if (requestedName && !benchNames.includes(requestedName)) {
 }
 
 process.env.NODE_ENV = "production";
-// The builds insert these values into the apps' code, but the benchmarks import some of it
-// directly.
+// Defines the build values, because some benchmarks import the apps' code directly. In a build, the
+// bundler inserts these values.
 Object.assign(globalThis, { BUILD_VALUES: readBuildValues() });
 await buildWeb();
 

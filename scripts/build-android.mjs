@@ -1,6 +1,6 @@
-// Creates the files that an Android project includes: a Hermes bytecode bundle for each app, and
-// the apps' images and videos. Also tests whether each app starts in Hermes, the JavaScript engine
-// on devices.
+// Creates the files that an Android project needs: a Hermes bytecode bundle for each app, and the
+// apps' images and videos. Also checks that each app starts in Hermes, the JavaScript engine on
+// devices.
 import { execFileSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
@@ -63,7 +63,7 @@ async function bundleScript(app, entry, name = app) {
   const config = await Metro.loadConfig({ config: "metro.config.cjs" });
   config.reporter = { update() {} };
   const script = join(SCRIPT_FOLDER, `${name}.js`);
-  // Leaves the optimisation to the bytecode compiler, which is better at it than the minifier.
+  // Doesn't minify the code, because Hermes's bytecode compiler optimises it better.
   const options = { entry, out: script, platform: "android", dev: false, minify: false };
   const { assets } = await runStep(`Bundling ${entry}`, () =>
     Metro.runBuild(config, { ...options, assets: true }),

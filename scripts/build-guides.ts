@@ -1,7 +1,6 @@
 /**
- * Creates the videos and images of the main app's guides with `npm run build:guides`. They show the
- * simulator's own settings and permission dialogs, so that a user of the simulator then finds
- * exactly what the guide has shown.
+ * Creates the videos and images of the main app's guides: `npm run build:guides`. They show the
+ * settings and permission dialogs of the simulator, so they match what its users see.
  */
 import { mkdirSync, writeFileSync } from "node:fs";
 import { buildWeb } from "../phone/build";
@@ -10,7 +9,10 @@ import { BRAND_STYLES, type Brand, GuideRecorder } from "./guides/GuideRecorder"
 import { renderImages } from "./guides/renderImages";
 import { BRAND_SCENES, COMMON_SCENES, type Scene } from "./guides/scenes";
 
-/** Size of the videos, in pixels. They fill the screen of the phone that the guides display. */
+/**
+ * Size of the videos, in pixels. They fill the screen of the phone frame that the app displays
+ * around them.
+ */
 const VIDEO_SIZE = { width: 595, height: 808 };
 const SCREEN_WIDTH = 400;
 

@@ -5,7 +5,7 @@ const DEVELOPMENT_SETTINGS_FILE = resolve(__dirname, "../development.env");
 
 /**
  * Reads the build settings of the apps from a file. Environment variables with the same names
- * replace the values.
+ * override the file's values.
  */
 module.exports = function readBuildValues(
   file = process.env.BUILD_SETTINGS_FILE ?? DEVELOPMENT_SETTINGS_FILE,

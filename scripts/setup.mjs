@@ -11,8 +11,7 @@ const DEBIAN_PACKAGES = {
     { name: "pocketsphinx", for: "speech recognition" },
     { name: "pocketsphinx-en-us", for: "speech recognition" },
     { name: "opus-tools", for: "speech recognition" },
-    // This package also installs librime. The library's own package has a different name in each
-    // Debian release.
+    // Installs librime, too. The name of librime's own package depends on the Debian release.
     { name: "librime-bin", for: "word suggestions" },
     { name: "rime-prelude", for: "word suggestions" },
     { name: "rime-essay", for: "word suggestions" },
@@ -57,8 +56,8 @@ function checkNode() {
 
 function installNodePackages() {
   if (hasNodePackages()) return;
-  // `npm install` keeps the packages that are already there, some of which take a minute to
-  // compile. `npm ci` would delete them.
+  // Uses `npm ci` only for the first installation, because it would delete the existing packages.
+  // Some of them take a minute to compile.
   const isFirstInstall = !existsSync(INSTALLED_PACKAGES_FILE);
   console.log(
     `Installing the npm packages${isFirstInstall ? " (about a minute, only the first time)" : ""} …`,
@@ -111,8 +110,8 @@ function installDebianPackages(packages) {
 }
 
 /**
- * Returns the Debian package of the browser for the tests, or nothing if a browser is installed. On
- * systems without this package, prints how to install a browser.
+ * Returns Debian's browser package if the tests need it. If there is no browser and no such
+ * package, prints how to install a browser.
  */
 function getBrowserPackages() {
   const path = process.env.CHROMIUM_PATH ?? "/usr/bin/chromium";
@@ -127,8 +126,8 @@ function getBrowserPackages() {
 }
 
 /**
- * Whether Debian's Chromium package is available. Ubuntu and its derivatives don't have the
- * package, although they also list Debian in `ID_LIKE`.
+ * Whether Debian's Chromium package is available. Ubuntu and its derivatives don't have it,
+ * although they also mention Debian in `ID_LIKE`.
  */
 function isDebian() {
   const file = "/etc/os-release";
@@ -137,7 +136,8 @@ function isDebian() {
 }
 
 /**
- * Returns those of `names` that are installed, or null if the system doesn't use Debian packages.
+ * Returns the packages in `names` that are installed, or null if the system doesn't use Debian
+ * packages.
  */
 function getInstalledDebianPackages(names) {
   const query = spawnSync(

@@ -2,7 +2,7 @@ import readBuildValues from "../readBuildValues.cjs";
 
 const HOST_OR_KEY = /_(HOST|URL|KEY)$/;
 
-/** Throws if a production build would use a host or key that is meant for development. */
+/** Throws if a production build lacks a host or key, or uses the one for development. */
 export function checkBuildValues() {
   const values = readBuildValues();
   // The apps also treat an empty `BUILD_ENV` as production.

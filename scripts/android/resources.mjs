@@ -1,12 +1,12 @@
-// Packs the apps' images and videos as Android resources. On a device, React Native finds them by
-// their resource names.
+// Adds the apps' images and videos to the Android project as resources. On a device, React Native
+// finds them by their resource names.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import pathSupport from "@react-native/assets-registry/path-support.js";
 
 const { getAndroidResourceFolderName, getAndroidResourceIdentifier } = pathSupport;
 
-/** Calls with which a bundle registers its images and videos. */
+/** Matches the calls that register images and videos in a bundle. */
 const ASSET_REGISTRATION = /\.registerAsset\((\{[^}]*\})\)/g;
 
 const getResourcePath = (asset, scale) =>
@@ -15,7 +15,10 @@ const getResourcePath = (asset, scale) =>
     `${getAndroidResourceIdentifier(asset)}.${asset.type}`,
   );
 
-/** Copies the images and videos that Metro has found for a bundle into the resource folder. */
+/**
+ * Copies the images and videos of a bundle into the resource folder. `assets` is the list from
+ * Metro.
+ */
 export function copyResources(assets, folder) {
   for (const asset of assets) {
     for (const [index, scale] of asset.scales.entries()) {
@@ -27,8 +30,8 @@ export function copyResources(assets, folder) {
 }
 
 /**
- * Lists the images and videos for Android's resource shrinker, which removes every unlisted
- * resource that Java or Kotlin code doesn't use.
+ * Tells Android's resource shrinker to keep the images and videos. Otherwise, it would remove them,
+ * because no Java or Kotlin code uses them.
  */
 export function writeKeepList(assets, folder) {
   const names = assets.map((asset) => {
@@ -42,7 +45,7 @@ export function writeKeepList(assets, folder) {
   );
 }
 
-/** Throws if an image or video that the bundle uses is missing in the resource folder. */
+/** Throws if an image or video that the bundle uses is missing from the resource folder. */
 export function checkResources(script, folder) {
   const assets = [...script.matchAll(ASSET_REGISTRATION)].map(([, asset]) => JSON.parse(asset));
   const paths = assets.flatMap((asset) =>

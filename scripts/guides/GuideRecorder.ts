@@ -14,7 +14,7 @@ export const BRAND_STYLES = {
 };
 export type Brand = keyof typeof BRAND_STYLES;
 
-/** Records the guides in a simulator whose screen has the proportions of the videos. */
+/** Records the guides in a simulator whose screen has the same aspect ratio as the videos. */
 export class GuideRecorder {
   private constructor(
     readonly page: Page,
@@ -38,7 +38,7 @@ export class GuideRecorder {
     return new GuideRecorder(page, devtools, close);
   }
 
-  /** Records a scene from its beginning. The returned recorder contains the frames. */
+  /** Records a scene, and returns the recorder with its frames. */
   async record(scene: Scene, brand: Brand): Promise<ScreenRecorder> {
     const { page } = this;
     await page.reload();

@@ -16,8 +16,8 @@ const FINGER_STYLE = `
   pointer-events: none;`;
 
 /**
- * Records an element frame by frame. Animations advance only between the frames, so the video is
- * smooth even if the machine is slow.
+ * Records an element frame by frame. Animations advance by a fixed step between two frames, so the
+ * video is smooth even if the machine is slow.
  */
 export class ScreenRecorder {
   readonly frames: Frame[] = [];
@@ -54,7 +54,7 @@ export class ScreenRecorder {
     await this.#captureFrame(duration);
   }
 
-  /** Advances all animations by this duration and records them. */
+  /** Runs all animations for `duration` milliseconds and captures every frame. */
   async recordAnimations(duration: number): Promise<void> {
     for (let time = 0; time < duration; time += FRAME_INTERVAL_MS) {
       await this.#advanceAnimations();

@@ -10,8 +10,8 @@ interface EncodedVideo {
   height: number;
   duration: number;
   /**
-   * The frames of the video. The first one must be a key frame, and all must start within 32
-   * seconds, because each time is a signed 16-bit number.
+   * The frames of the video. The first one must be a key frame. All must start within 32 seconds,
+   * because the file stores their times in milliseconds as signed 16-bit numbers.
    */
   blocks: VideoBlock[];
 }
@@ -30,7 +30,8 @@ const encodeNumber = (id: number, value: number) => {
 const encodeText = (id: number, value: string) => encodeElement(id, Buffer.from(value));
 
 /**
- * Creates a WebM file with a VP9 track and no audio. Its index lets players return to the start.
+ * Creates a WebM file with a VP9 track and no audio. The file has an index, so that players can
+ * jump back to the start.
  */
 export function createWebM({ width, height, duration, blocks }: EncodedVideo): Buffer {
   const durationBytes = Buffer.alloc(8);

@@ -24,8 +24,8 @@ const encodeUint24 = (...values: number[]): Buffer =>
 
 const ANIMATED_WITH_ALPHA = 0x12;
 /**
- * Makes each frame replace the previous one, which would otherwise be visible through transparent
- * areas.
+ * Flag that replaces the previous frame instead of drawing over it. Otherwise, the previous frame
+ * would be visible through transparent areas.
  */
 const REPLACE_PREVIOUS_FRAME = 0x02;
 

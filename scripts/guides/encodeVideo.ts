@@ -7,15 +7,15 @@ interface Size {
   height: number;
 }
 
-/** Duration of the last frame, which repeats the one before it. */
+/** Duration of the copy of the last frame. */
 const LAST_FRAME_DURATION_MS = 40;
 
 /** Encodes the frames as a WebM video, with the browser's video encoder. */
 export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
   const last = frames.at(-1);
   if (!last) throw new Error("The recording has no frames.");
-  // WebKit ends a video when its last frame begins, whatever the duration of that frame. Therefore,
-  // the last frame is encoded twice.
+  // WebKit ends a video as soon as its last frame begins. Therefore, a short copy of the last frame
+  // is added, so that WebKit skips only the copy.
   const shortenedLast = { ...last, duration: last.duration - LAST_FRAME_DURATION_MS };
   const encodedFrames = [
     ...frames.slice(0, -1),
@@ -47,8 +47,8 @@ export async function encodeVideo(page: Page, frames: Frame[], size: Size): Prom
         height,
         bitrateMode: "quantizer",
       });
-      // A higher value makes the file smaller and the quality worse. TypeScript doesn't know this
-      // option yet.
+      // A higher quantizer makes the file smaller and the quality worse. TypeScript doesn't know
+      // this option yet.
       const quality: object = { vp9: { quantizer: 18 } };
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext("2d");

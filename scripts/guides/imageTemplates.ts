@@ -4,7 +4,7 @@ const div = (style: string, content = "") => `<div style="${style}">${content}</
 const svg = (width: number, height: number, content: string) =>
   `<svg width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
-/** Returns the eased progress, from 0 to 1, between two points in time. */
+/** Returns a progress from 0 to 1 with easing, while `time` goes from `from` to `to`. */
 const easeBetween = (time: number, from: number, to: number): number => {
   const progress = Math.min(1, Math.max(0, (time - from) / (to - from)));
   return progress * progress * (3 - 2 * progress);
@@ -13,7 +13,7 @@ const easeBetween = (time: number, from: number, to: number): number => {
 const renderFinger = (x: number, y: number, size: number, opacity = 1) =>
   `<circle cx="${x}" cy="${y}" r="${size}" fill="#1d2230" fill-opacity="${0.22 * opacity}" stroke="#fff" stroke-opacity="${0.8 * opacity}" stroke-width="3"/>`;
 
-/** Subtle gradient for the background of a page. */
+/** Returns the HTML of a subtle background gradient. */
 export const renderBackground = (top: string, middle: string, bottom: string): string =>
   div(
     `width:540px;height:1188px;background:
@@ -29,7 +29,10 @@ const WALLPAPER_STYLE = `background:
 const renderTextLine = (width: string, color: string, top = 0) =>
   div(`width:${width};height:18px;border-radius:9px;margin-top:${top}px;background:${color}`);
 
-/** Notification with grey bars instead of words, so that the image suits every language. */
+/**
+ * Returns the HTML of a notification. It has grey bars instead of words, so that it suits every
+ * language.
+ */
 export const renderNotification = (radius: number): string =>
   div(
     `position:relative;width:1029px;height:515px;overflow:hidden;${WALLPAPER_STYLE}`,
@@ -45,7 +48,10 @@ export const renderNotification = (radius: number): string =>
     ),
   );
 
-/** Lower part of a phone that displays a recorded screen. */
+/**
+ * Returns the HTML of the lower part of a phone. `screen` is the recorded screenshot that it
+ * displays.
+ */
 export const renderKeyboardChooser = (screen: string): string =>
   div(
     `width:728px;height:736px;mask-image:linear-gradient(transparent, #000 150px)`,
@@ -55,7 +61,7 @@ export const renderKeyboardChooser = (screen: string): string =>
     ),
   );
 
-/** Frame of an animation in which a finger turns on a switch. `time` goes from 0 to 1. */
+/** Returns a frame of an animation in which a finger turns on a switch. `time` goes from 0 to 1. */
 export function renderSwitch(color: string, time: number): string {
   const switchProgress = easeBetween(time, 0.42, 0.5) - easeBetween(time, 0.94, 0.99);
   const fingerProgress = easeBetween(time, 0.15, 0.36) - easeBetween(time, 0.55, 0.75);
@@ -75,8 +81,8 @@ const renderPhoneBottom = (width: number, height: number, screen: string) =>
    <path d="M120 0v${height - 134}a52 52 0 0 0 52 52h${width - 344}a52 52 0 0 0 52-52V0z" fill="${screen}"/>`;
 
 /**
- * Frame of an animation in which a finger swipes the bar at the bottom of the screen to the right,
- * and the previous app returns. `time` goes from 0 to 1.
+ * Returns a frame of an animation in which a finger swipes along the bar at the bottom of the
+ * screen to return to the previous app. `time` goes from 0 to 1.
  */
 export function renderSwipeBack(time: number): string {
   const swipeProgress = easeBetween(time, 0.25, 0.65);
@@ -98,7 +104,7 @@ export function renderSwipeBack(time: number): string {
   );
 }
 
-/** Lower part of a phone that displays the system's search button. */
+/** Returns an image of the lower part of a phone, with the system's search button. */
 export const renderSystemSearch = (): string =>
   svg(
     720,
@@ -136,9 +142,7 @@ const SOUND_WAVES = [58, 118, 84, 46, 30]
   )
   .join("");
 
-/**
- * Images without words for the three things that the keyboard does: dictate, translate and edit.
- */
+/** Images of the three dictation modes (dictate, translate and edit), without any words. */
 export const modeImages = {
   dictate: renderModeCard(
     "radial-gradient(70% 90% at 50% 110%, #bcd0ff, transparent), #eef3ff",

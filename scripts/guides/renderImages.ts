@@ -18,9 +18,7 @@ import { CHOOSE_KEYBOARD_SCENE } from "./scenes";
 
 const IMAGE_FOLDER = "src/assets/images";
 
-/**
- * Gradient colours of background images in the onboarding. Each dictation mode has its own colours.
- */
+/** Gradient colours of the onboarding backgrounds. Each dictation mode has its own colours. */
 export const BACKGROUND_COLORS = {
   start_dictate: ["#cfdcff", "#e6edff", "#d3e4ff"],
   start_edit: ["#cdeaff", "#e4f4ff", "#dbe6ff"],
@@ -117,7 +115,7 @@ const FONT_FACE_STYLE = `<style>@font-face {
   font-family: Roboto; font-weight: 100 900; src: url(data:font/woff2;base64,${FONT_BASE64});
 }</style>`;
 
-/** Takes a screenshot of the first element, with a transparent background. */
+/** Takes a screenshot of the first HTML element, with a transparent background. */
 async function takeScreenshot(page: Page, html: string): Promise<Buffer> {
   await page.setContent(
     `${FONT_FACE_STYLE}<body style="margin:0;display:inline-block;line-height:0">${html}</body>`,

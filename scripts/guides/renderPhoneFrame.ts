@@ -1,14 +1,14 @@
 interface PhoneFrameOptions {
   width: number;
   height: number;
-  /** Width of the phone's screen, which is centred and extends to the bottom edge. */
+  /** Width of the phone's screen. The screen is centred and extends to the bottom edge. */
   screenWidth: number;
   top: number;
   edgeWidth: number;
   radius: number;
 }
 
-/** Upper part of a phone, with a transparent area for the video. */
+/** Returns the SVG of the upper part of a phone, with a transparent area for the video. */
 export function renderPhoneFrame({
   width,
   height,
@@ -41,7 +41,7 @@ export function renderPhoneFrame({
   </svg>`;
 }
 
-/** Path data of a rectangle with rounded corners only at the top. */
+/** Returns the SVG path of a rectangle that is rounded only at the top. */
 function createArchPath(
   x: number,
   y: number,

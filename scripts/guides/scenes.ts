@@ -5,7 +5,7 @@ import type { ScreenRecorder } from "./ScreenRecorder";
 export interface Scene {
   settings: SettingsChange;
   /**
-   * The app's call that opens the system's screen or dialog: a native module, a method and its
+   * Native call with which the app opens the system's screen or dialog: module, method and
    * arguments.
    */
   nativeCall: [module: string, operation: string, ...args: string[]];
@@ -30,7 +30,7 @@ const turnOnInternetScene: Scene = {
 };
 
 /**
- * Scenes that are recorded for each manufacturer. The name of a video consists of the key and the
+ * Scenes that are recorded once for each manufacturer. Each video is named after its key and the
  * manufacturer.
  */
 export const BRAND_SCENES: Record<string, Scene> = {

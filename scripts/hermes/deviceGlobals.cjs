@@ -1,6 +1,6 @@
-// Globals that an app finds on a device before its own script runs: the native modules and the
-// JavaScript features that the test engine lacks. The test engine is older than the one on devices,
-// so this file itself must not use newer features.
+// Defines the globals that exist on a device before an app's own script runs: the native modules,
+// and the JavaScript features that the test engine lacks. The test engine is older than the one on
+// devices, so this file itself must not use newer features.
 globalThis.console = {
   log() {},
   warn() {},
@@ -17,8 +17,8 @@ const nativeConstants = {
   initialWindowMetrics: { frame: { x: 0, y: 0, ...screenSize }, insets: {} },
 };
 /**
- * Methods whose results an app needs before it can render its first page. All other methods return
- * a promise that never resolves.
+ * Methods whose results an app needs before it can render its first screen. All other methods
+ * return a promise that never resolves.
  */
 const nativeMethods = {
   getConstants: () => nativeConstants,
@@ -30,7 +30,7 @@ const nativeMethods = {
   set: () => Promise.resolve(),
   queueMicrotask: (run) => Promise.resolve().then(run),
   reportException: ({ message }) => print(message),
-  /** Called when the app reports an error. */
+  /** The app calls this to report an error. */
   send: ({ message }) => Promise.resolve(print(`reported: ${message}`)),
 };
 const neverResolve = () => new Promise(() => {});

@@ -1,5 +1,5 @@
-// Replaces React Native's native renderer. Prints "rendered" as soon as the app has rendered a page
-// with its styles.
+// Replaces React Native's native renderer. Prints "rendered" as soon as the app has rendered a
+// screen with its styles.
 const copyNode = ({ view, props }, children, changes) => ({
   view,
   props: Object.assign({}, props, changes),
@@ -25,8 +25,8 @@ globalThis.RN$registerCallableModule = (name, load) => {
   callableModules[name] = load;
 };
 
-// The timers of this engine ignore the delay and call back at once, in order. The limit ends timers
-// that restart themselves forever.
+// In this engine, timers ignore their delay and fire at once, in order. The limit stops timers that
+// restart themselves forever.
 let remainingTimers = 1000;
 const { setTimeout: originalSetTimeout, clearTimeout: originalClearTimeout } = globalThis;
 globalThis.setTimeout = (run) => (remainingTimers-- > 0 ? originalSetTimeout(run) : 0);
@@ -36,8 +36,8 @@ globalThis.cancelAnimationFrame = clearTimeout;
 globalThis.setInterval = globalThis.clearInterval = noop;
 
 /**
- * Whether a page has its styles. On the first page of each app, the logo or the microphone is
- * centred.
+ * Whether the screen is rendered with its styles. The first screen of each app has a centred
+ * element: the logo or the microphone.
  */
 const hasCenteredView = ({ props, children }) =>
   (props.alignItems === "center" && props.justifyContent === "center") ||

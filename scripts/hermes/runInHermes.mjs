@@ -17,11 +17,12 @@ const FAKE_RENDERER = readFileSync(new URL("fakeRenderer.cjs", import.meta.url),
 const UNHANDLED_REJECTION = "unhandled rejection";
 
 /**
- * Runs an app in Hermes, the JavaScript engine on devices, until it has rendered its first page.
- * Throws if the app prints an error or doesn't render a page.
+ * Runs an app in Hermes, the JavaScript engine on devices, until it has rendered its first screen.
+ * Throws if the app prints an error or doesn't render a screen.
  */
 export function checkFirstRender(script, component) {
-  // The apps need random numbers for the IDs of dictations and for the signatures of requests.
+  // Also checks that random numbers are available. The apps need them for the IDs of dictations and
+  // for the signatures of requests.
   const startApp = `
     crypto.getRandomValues(new Uint8Array(16));
     Promise.reject(new Error("${UNHANDLED_REJECTION}"));
@@ -30,14 +31,18 @@ export function checkFirstRender(script, component) {
   const unexpectedLines = output.filter(
     (line) => line !== "rendered" && line !== `reported: ${UNHANDLED_REJECTION}`,
   );
-  // React Native catches the errors that an app throws, and only prints them.
+  // Any other output is an error, because React Native catches the errors that an app throws, and
+  // prints them.
   if (unexpectedLines.length > 0) throw new Error(unexpectedLines.join("\n"));
   if (!output.includes("rendered"))
     throw new Error("The app rendered no page, or a page without its styles.");
   if (output.length < 2) throw new Error("The app doesn't report an unhandled promise rejection.");
 }
 
-/** Throws if the output of the script differs between Hermes and Node, in which the tests run. */
+/**
+ * Throws if the script's output in Hermes differs from its output in Node. The apps' tests run in
+ * Node.
+ */
 export function compareWithNode(script) {
   const hermesOutput = runInHermes(script).trim();
   const nodeOutput = [];
@@ -56,14 +61,14 @@ function runInHermes(script, codeBefore = "", codeAfter = "") {
     file,
     [DEVICE_GLOBALS, codeBefore, readFileSync(script, "utf8"), codeAfter].join("\n"),
   );
-  // Without a timeout, a script that never ends would block the build.
+  // Stops a script that never ends, because it would block the build.
   const options = { encoding: "utf8", timeout: 300_000 };
   return execFileSync(installHermes(), ["-w", "-Xmicrotask-queue", file], options);
 }
 
 /**
  * Installs Hermes separately from the other packages, because it is large and only this build needs
- * it. Its lock file contains the checksum.
+ * it. npm verifies the download with the checksum in the lock file.
  */
 function installHermes() {
   const path = join(

@@ -3,7 +3,7 @@ import type { Command } from "pathkit-wasm";
 export type Point = readonly [x: number, y: number];
 
 const CONIC_VERB = 3;
-/** Positions on a curve, from 0 to 1, that become corners of the polygon. */
+/** Positions on a curve, from 0 to 1, at which the polygon gets a corner. */
 const CURVE_SAMPLES = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
 export function splitContours(commands: Command[]): Command[][] {
@@ -24,7 +24,9 @@ export function getPoints([verb, ...numbers]: Command): Point[] {
   ]);
 }
 
-/** Converts a contour to a polygon that is exact enough to tell whether a point is inside. */
+/**
+ * Approximates a contour by a polygon. This is accurate enough to tell whether a point is inside.
+ */
 export function flattenContour(contour: Command[]): Point[] {
   const result: Point[] = [];
   for (const command of contour) {
@@ -40,7 +42,7 @@ export function flattenContour(contour: Command[]): Point[] {
 }
 
 /**
- * Returns the point at this progress, from 0 to 1, on a Bézier curve. `weight` applies to the
+ * Returns the point at `progress`, from 0 to 1, on a Bézier curve. `weight` is the weight of the
  * control points between its ends.
  */
 function getCurvePoint(points: Point[], progress: number, weight: number): Point {

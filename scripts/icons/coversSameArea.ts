@@ -1,14 +1,12 @@
 import type { Command } from "pathkit-wasm";
 import { flattenContour, getWindingNumber, type Point, splitContours } from "./contours";
 
-/**
- * Number of test points in each row and column. This is enough to notice that a part is missing.
- */
+/** Number of test points in each row and column. This is enough to detect a missing part. */
 const GRID_SIZE = 40;
-/** Share of test points that may be wrong, because the polygons aren't exact near the edges. */
+/** Share of test points that may differ, because the polygons are inaccurate near the edges. */
 const MAX_MISMATCH_RATIO = 0.02;
 
-/** Whether the outline covers the filled paths, except for the areas that are cut out. */
+/** Whether the outline covers the same area as the filled paths without the cut-out paths. */
 export function coversSameArea(outline: Command[], filled: Command[], cutOut: Command[]): boolean {
   const [outlineContours, filledContours, cutContours] = [outline, filled, cutOut].map((commands) =>
     splitContours(commands).map(flattenContour),

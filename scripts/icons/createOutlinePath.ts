@@ -25,7 +25,7 @@ export function createOutlinePath(outline: Outline, box: Drawing["box"]): string
   for (const part of filledPaths) path.op(simplifyPath(part), pathKit.PathOp.UNION);
   for (const part of cutPaths) path.op(simplifyPath(part), pathKit.PathOp.DIFFERENCE);
   const commands = reverseHoles(path.toCmds());
-  // Skia sometimes returns a wrong path if many lines meet in one point.
+  // Skia sometimes returns a wrong path if many lines meet at one point.
   if (!coversSameArea(commands, toCommands(filledPaths), toCommands(cutPaths))) {
     throw new Error(
       `Skia can't combine the paths of this shape. Move one of their points slightly: ${JSON.stringify(outline)}`,

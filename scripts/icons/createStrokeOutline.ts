@@ -1,8 +1,8 @@
 import { type Point, parseStrokes, type Segment } from "./parseStrokes";
 
 /**
- * Converts a line of this width, with round ends and corners, to the path data of its outline. The
- * outline may intersect itself.
+ * Converts a stroke with round caps and joins to the SVG path of its outline. The outline may
+ * intersect itself.
  */
 export function createStrokeOutline(path: string, width: number): string {
   return parseStrokes(path)
@@ -68,8 +68,7 @@ function createCorner(previous: Segment, following: Segment, distance: number): 
   const turn = a.x * b.y - a.y * b.x;
   if (Math.abs(turn) < 1e-4 && a.x * b.x + a.y * b.y > 0) return "";
   const nextEdgePoint = getOffsetPoint(following, following.from, distance);
-  // On the inner side of a corner, the edge passes through the corner point, so that no gap can
-  // appear.
+  // On the inner side of a corner, the outline passes through the corner point. This prevents gaps.
   return turn > 0
     ? formatArc(distance, false, true, nextEdgePoint)
     : `L${formatPoint(previous.to)}L${formatPoint(nextEdgePoint)}`;

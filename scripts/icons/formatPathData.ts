@@ -3,8 +3,8 @@ import type { Command } from "pathkit-wasm";
 type Point = readonly [x: number, y: number];
 
 /**
- * Returns path data that is as short as possible: relative coordinates with two decimals, and arcs
- * instead of Skia's conic curves.
+ * Returns SVG path data that is as short as possible: relative coordinates with two decimals, and
+ * arcs instead of Skia's conic curves.
  */
 export function formatPathData(commands: Command[]): string {
   let result = "";
@@ -37,15 +37,15 @@ export function formatPathData(commands: Command[]): string {
 
 const round = (value: number) => Math.round(value * 100) / 100;
 
-/** Joins numbers with spaces, except before a minus sign, which also separates two numbers. */
+/** Joins numbers with spaces, but omits the space before a minus sign. */
 const joinNumbers = (numbers: readonly number[]) =>
   numbers
     .map((value) => String(value).replace(/^(-?)0\./, "$1."))
     .reduce((text, value) => (value.startsWith("-") ? text + value : `${text} ${value}`));
 
 /**
- * Returns the radii, rotation and flags of an arc. All conic curves in the icons are parts of
- * circles.
+ * Returns the radii, rotation and flags of the SVG arc that replaces a conic curve. All conic
+ * curves in the icons are parts of circles.
  */
 function getArcParameters(
   [x0, y0]: Point,

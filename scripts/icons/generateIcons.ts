@@ -1,9 +1,7 @@
 import type { Drawing } from "../../src/ui/icons/drawings/Drawing";
 import { createOutlinePath } from "./createOutlinePath";
 
-/**
- * Converts drawings to the icons that the apps render, in which each `Outline` is one filled path.
- */
+/** Converts drawings to the icons that the apps render. Each `Outline` becomes one filled path. */
 export function generateIcons(drawings: Record<string, Drawing>) {
   const icons = Object.entries(drawings).map(([name, { box, shapes }]) => {
     const generatedShapes = shapes.map((shape) => {

@@ -4,8 +4,8 @@ export interface Point {
 }
 
 /**
- * Part of a line: straight, or a circular arc. The radius of an arc is negative if the arc turns to
- * the left.
+ * Segment of a stroke: a straight line or a circular arc. The radius of an arc is negative if the
+ * arc turns left.
  */
 export interface Segment {
   from: Point;
@@ -19,8 +19,8 @@ export interface Contour {
 }
 
 /**
- * Parses path data that consists of straight lines and circular arcs. It supports the commands M,
- * L, H, V, A and Z in upper and lower case.
+ * Parses an SVG path that consists of straight lines and circular arcs: the commands M, L, H, V, A
+ * and Z, in upper and lower case.
  */
 export function parseStrokes(path: string): Contour[] {
   const result: Contour[] = [];

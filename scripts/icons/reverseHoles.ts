@@ -11,8 +11,9 @@ import {
 const CLOSE_VERB = 5;
 
 /**
- * Makes holes run in the opposite direction to the contour around them, so that they are holes
- * under both fill rules. Skia's own paths are correct only under the even-odd rule.
+ * Reverses contours where necessary, so that each hole runs in the opposite direction to the
+ * contour around it. The path then looks the same with both SVG fill rules. Skia's own paths are
+ * correct only with "evenodd".
  */
 export function reverseHoles(commands: Command[]): Command[] {
   const contours = splitContours(commands);
