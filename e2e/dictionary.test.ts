@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("shows a loading error, and keeps the open dialog when an earlier request completes", async () => {
+it("shows dictionary errors, and doesn't close the open dialog when an earlier request completes", async () => {
   const phone = await openPhone();
   const { mainApp, server } = phone;
   const findText = (text: string) => mainApp.getByText(text, { exact: true }).last();

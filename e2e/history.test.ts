@@ -149,7 +149,7 @@ it("the history shows a dictation as interrupted after Android has killed the ke
   expect(phone.errors).toEqual([]);
 });
 
-it("offers to copy a dictation's text as soon as the text arrives, even if its row is already open", async () => {
+it("a history row that is swiped open offers to copy its text as soon as the text arrives", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));

@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-it("asks for the microphone and the keyboard, then translates a dictation into the selected language", async () => {
+it("guides the user to allow the microphone and enable the keyboard, then translates a dictation", async () => {
   const phone = await openPhone({
     ...SILENT_MICROPHONE,
     permissions: { microphone: "denied" },

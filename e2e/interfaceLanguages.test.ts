@@ -53,7 +53,7 @@ it("shrinks a long title until it fits", async () => {
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("the sentence about the terms takes up only two lines in French", async () => {
+it("the sentence about the terms on the welcome screen fits on two lines in French", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { asNew: true });
   await setInterfaceLanguage(phone, "fr");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -116,7 +116,7 @@ it("the curved labels of the dictation modes fit in the keyboard, even with wide
   }
 });
 
-it("doesn't break words in a notice or in its button", async () => {
+it("doesn't break words across lines in a notice or its button", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const title = keyboardInMalayalam.messages__error__translation_language_not_set;
   const text = keyboardInMalayalam.messages__error__open_settings_button;

@@ -256,7 +256,7 @@ it("screen reader users can close a notice that has a button", async () => {
   await expect.poll(() => notice.count()).toBe(0);
 });
 
-it("while a new user has to confirm a card, screen readers find only the card's button", async () => {
+it("while an onboarding card is open, screen readers find only its button", async () => {
   const phone = await openPhone();
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
@@ -276,7 +276,7 @@ it("while a new user has to confirm a card, screen readers find only the card's 
   await expect.poll(() => phone.getNoteText()).toBe("H");
 });
 
-it("announces a screen's title to screen reader users when it opens, and when they return to it", async () => {
+it("announces the title of a screen when it opens and when the user returns to it", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://main/account"));
   const screenReader = await ScreenReader.attachTo(phone, "main");

@@ -79,7 +79,7 @@ it("opens the keyboard when the user taps an empty part of the note", async () =
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("restores the note after a reload, and after the browser's back button", async () => {
+it("restores the note after a reload, and when the user returns with the browser's back button", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const typeLetter = async (letter: string) => {

@@ -38,7 +38,7 @@ it("types all letters that were tapped before a page switch, even if the touch e
   expect(phone.errors).toEqual([]);
 });
 
-it("types the other characters of a Japanese number key with repeated taps and with flicks", async () => {
+it("repeated taps and flicks on a number key of the Japanese keyboard type its other characters", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
@@ -148,7 +148,7 @@ it("a drag on the space bar moves the caret, and holding backspace deletes repea
   await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
-it("types every letter when two thumbs overlap in fast typing, and re-renders only the pressed keys", async () => {
+it("types every letter when two thumbs type quickly, and re-renders only the pressed keys", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");

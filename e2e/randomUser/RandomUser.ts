@@ -30,7 +30,7 @@ const ACTION_TIMEOUT_MS = 5000;
 const SLOW_NETWORK_DELAY_MS = 1500;
 /** How long an overlay takes to close when the app opens another screen. */
 const WINDOW_CLOSE_DELAY_MS = 600;
-/** The apps never treat two taps as a double tap if they are at least this far apart. */
+/** Two taps that are at least this far apart never count as a double tap. */
 const MAX_DOUBLE_TAP_DELAY_MS = 450;
 
 /**
