@@ -64,8 +64,7 @@ it("selects the candidate that the user aimed at when the list changes just befo
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
-  // Stops the keyboard's clock, so that even a slow test taps "right after" the new candidates
-  // arrive.
+  // Stops the keyboard's clock, so that the next tap counts as immediate even if the test is slow.
   await phone.keyboard.locator("body").evaluate(() => {
     const frozenTime = performance.now();
     performance.now = () => frozenTime;
