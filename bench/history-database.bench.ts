@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { runnerImport } from "vite";
@@ -40,10 +40,12 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
     { userInfo: { auth: { user_id: "u1" } } },
   ]);
   const { voiceHistoryService } = await loadHistoryService();
+  const recordingFolder = join(folder, "documents/audio/a1");
+  mkdirSync(recordingFolder, { recursive: true });
   const addRow = () =>
     voiceHistoryService.addHistoryWithStartAudioParams(
       START_MESSAGE,
-      "/audio/a/a.ogg",
+      join(recordingFolder, "record_audio.ogg"),
       SESSION_MODE,
     );
   const { id } = await addRow();
