@@ -49,7 +49,10 @@ function createUsageCheck(names: string[]) {
   };
 }
 
-/** Resolves "react-native" to the simulator's version in `phone/react-native`. */
+/**
+ * Resolves "react-native" to the simulator's version in `phone/react-native`. Also replaces some
+ * files of react-native-web and React Navigation.
+ */
 function reactNativePlugin(): Plugin {
   const { markUsed, buildEnd } = createUsageCheck([
     ...Object.keys(REPLACED_MODULES),

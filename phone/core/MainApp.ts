@@ -48,8 +48,8 @@ export class MainApp {
   /**
    * The app's `AppState`: "active" between `onResume` and `onPause` of its activity.
    *
-   * Another activity on top pauses the app: a web page, the share sheet or a permission request. A
-   * dialog does not pause the app, and Android's list of keyboards is a dialog.
+   * Another activity on top pauses the app, for example a web page, the share sheet or a permission
+   * request. A dialog does not pause the app, and Android's list of keyboards is a dialog.
    */
   get appState(): AppState {
     const { foregroundApp, shareSheet, prompts } = this.phone;

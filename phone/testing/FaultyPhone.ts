@@ -122,8 +122,9 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Resolves when the server has responded to all requests. A test with a fake clock must wait for
-   * this before it advances the time, because the server responds in real time.
+   * Resolves when the server has responded to all requests. Tests that advance a fake clock in
+   * steps call this between the steps. The server responds in real time, so requests could time out
+   * otherwise.
    */
   async waitForAllResponses(): Promise<void> {
     const hasPendingRequests = () =>

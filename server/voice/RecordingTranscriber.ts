@@ -48,7 +48,7 @@ const MAX_INSTRUCTION_SAMPLES = 30 * SAMPLE_RATE;
 
 /**
  * Minimum quality of a match with a grammar: its score must be above this factor times the score
- * for free speech. All scores are negative.
+ * for free speech. Scores of recognised words are negative.
  */
 const GRAMMAR_SCORE_FACTOR = 0.65;
 
@@ -106,7 +106,8 @@ export class RecordingTranscriber {
     // speech.
     const instruction = await this.#recognise(concatSamples(this.#instructionSamples), grammar);
     const score = results.reduce((sum, result) => sum + result.score, 0);
-    // Scores are negative, and a score closer to 0 is better.
+    // Scores are negative, and a score closer to 0 is better. A result without words has the score
+    // 0, so exclude it.
     const matchesGrammar =
       instruction.words.length > 0 && instruction.score > score * GRAMMAR_SCORE_FACTOR;
     return matchesGrammar ? instruction.words : joinResults(results);

@@ -24,7 +24,10 @@ export interface RecognitionResult {
   words: RecognisedWord[];
   /** Seconds of silence after the last word. */
   pause: number;
-  /** How well the audio matches the words. Scores are negative, and closer to 0 is better. */
+  /**
+   * How well the audio matches the words. Scores are negative, and closer to 0 is better. 0 if no
+   * words were recognised.
+   */
   score: number;
 }
 

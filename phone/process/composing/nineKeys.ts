@@ -91,8 +91,8 @@ export function getSyllableChoices(typedText: string, syllables: string[]): stri
 export function insertSyllable(typedText: string, syllable: string, syllables: string[]): string {
   const offset = findNextSyllable(typedText)?.offset ?? 0;
   const remainingText = typedText.slice(offset + syllable.length);
-  // Add a separator if more digits follow. Otherwise, librime could combine them with the selected
-  // syllable.
+  // Add a separator if the user has selected a whole syllable, not only its first letter, and more
+  // digits follow. Otherwise, librime could combine them with the syllable.
   const needsSeparator = syllables.includes(syllable) && /^[^1']/.test(remainingText);
   return (
     typedText.slice(0, offset) +

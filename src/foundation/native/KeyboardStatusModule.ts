@@ -15,7 +15,7 @@ export interface KeyboardStatus {
 export interface KeyboardStatusModuleSpec extends TurboModule {
   isKeyboardEnabled(): Promise<boolean>;
   isFullAccessEnabled(): Promise<boolean>;
-  /** The main app calls this function every second while the onboarding is open. */
+  /** The main app calls this function every second during some steps of the onboarding. */
   isKeyboardActive(): Promise<boolean>;
   getKeyboardStatus(): Promise<KeyboardStatus>;
   /**

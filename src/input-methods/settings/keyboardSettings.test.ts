@@ -331,7 +331,7 @@ it("syncs again if the device's clock was set back after the last sync", async (
   await app.clientSettingsService.checkAndTriggerWeakSync();
   expect(getRequests(SYNC_PATH)).toEqual([]);
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
-  // Every request to the server also triggers a settings sync if one is due.
+  // Any other successful request to the server also triggers a settings sync if one is due.
   await app.userDictionaryService.getAllWords();
   await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(1);
 });

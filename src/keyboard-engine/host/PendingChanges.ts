@@ -69,8 +69,8 @@ export class PendingChanges {
   }
 
   /**
-   * Waits until no change is pending. Resolves to false on timeout. In that case, reading the field
-   * may return outdated text.
+   * Waits until no change is pending. Resolves to false if that takes longer than `timeoutMs` after
+   * the latest change. In that case, reading the field may return outdated text.
    */
   async waitUntilEmpty(timeoutMs = DEFAULT_HOST_TIMEOUT_MS): Promise<boolean> {
     this.#removeExpired();

@@ -1,6 +1,9 @@
 import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 
-/** Minimum overlap, in UTF-16 code units, for two texts to count as parts of the same text. */
+/**
+ * Minimum overlap, in UTF-16 code units, for two texts to count as parts of the same text. Texts
+ * that are shorter than this must be completely contained in the other text.
+ */
 const MIN_OVERLAP_LENGTH = 5;
 
 /**

@@ -170,8 +170,8 @@ export class KeyboardInputService {
 
   /**
    * Waits until the host app has reported all changes. Until then, reading the field may return
-   * outdated text. Resolves to false on timeout. Pass `MAX_HOST_DELAY_MS` if an edit based on
-   * outdated text could damage the user's text.
+   * outdated text. Resolves to false if that takes longer than `timeoutMs` after the latest change.
+   * Pass `MAX_HOST_DELAY_MS` if an edit based on outdated text could damage the user's text.
    */
   waitForHost(timeoutMs?: number): Promise<boolean> {
     return this.#pendingChanges.waitUntilEmpty(timeoutMs);

@@ -17,8 +17,8 @@ export interface Anchor {
 }
 
 /**
- * Maximum distance between the anchor and the end of the target, in characters. Every host app
- * reports at least this much text around the caret.
+ * Maximum distance between an anchor inside a word and the end of the target, in characters. Every
+ * host app reports at least this much text around the caret.
  */
 const MAX_ANCHOR_DISTANCE = 5;
 /**

@@ -22,8 +22,8 @@ export async function cleanUpHistory(): Promise<VoiceHistoryModel[]> {
 type CleanUp = (reload?: boolean) => Promise<unknown>;
 
 /**
- * Deletes expired history rows and old recordings when the app starts, and then every hour. Runs in
- * both the keyboard and the main app.
+ * Deletes expired history rows and old recordings when the main app starts and each time the
+ * keyboard appears, and then every hour.
  */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanUpHistory): void {
   // Old data is deleted only while the device's clock is trusted. This requires the server's time,

@@ -225,7 +225,7 @@ it.each<ResponseCase>([
     "error",
   ],
   [
-    "returns the transcript from the HTTP upload when the server has too many connections",
+    "returns the transcript from the HTTP upload when the user has too many connections",
     [
       { at: "clip", silent: true },
       { close: TOO_MANY_CONNECTIONS },

@@ -15,8 +15,8 @@ interface State {
 }
 
 /**
- * Reports errors that its children throw while rendering. Then renders the fallback instead of the
- * children, or nothing without a fallback.
+ * Reports errors that the components inside it throw while rendering or in effects. Then renders
+ * the fallback instead of its children, or nothing without a fallback.
  */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, resetKey: this.props.resetKey };

@@ -269,8 +269,8 @@ class DictatingUser {
   }
 
   /**
-   * Advances the fake clock. Checks that the keyboard doesn't display a recording while nothing is
-   * being recorded.
+   * Advances the fake clock. Checks that the keyboard doesn't display a recording for `maxDelayMs`
+   * or longer while nothing is being recorded.
    */
   async passTime(durationMs: number): Promise<void> {
     const { phone } = this.keyboard;
@@ -503,8 +503,8 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   expectUniqueClips(server);
   if (plan.shouldDismissError) user.dismissError();
 
-  // After the faults have ended, the user returns to the first field and retries a failed
-  // dictation.
+  // After the faults have ended, the user retries a failed dictation. If they are still in the same
+  // app, they return to the first field before that.
   await user.passTime(8000);
   await user.stopRecording();
   await user.waitForResult();

@@ -4,7 +4,7 @@ export interface AuthInfo {
   email?: string;
   /** The user is signed in if this token exists. */
   access_token?: string;
-  /** Token that authenticates every request to the server. */
+  /** Token that authenticates the user's requests to the server. */
   refresh_token?: string;
   login_time?: number;
   [further: string]: string | number | undefined;

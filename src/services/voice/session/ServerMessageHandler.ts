@@ -68,8 +68,8 @@ export class ServerMessageHandler {
 
   handleError({ needStop, serverCode, eventCode, detail }: WebSocketErrorInfo): void {
     const { state, webSocketService: socket } = this.voiceRecorder;
-    // If the server has too many connections, it hasn't read the recording, so no transcript will
-    // arrive over the WebSocket.
+    // If the user has too many connections, the server hasn't read the recording, so no transcript
+    // will arrive over the WebSocket.
     const isAwaitingText =
       state.status === VoiceRecorderStatusEnum.PROCESSING &&
       socket.isWholeRecordingSent() &&

@@ -564,8 +564,8 @@ function createCloseError(
     const isAuthError = authErrorCodes.includes(serverReason.code);
     if (isAuthError || (serverReason.reason && !isSignatureError(serverReason.code))) {
       const detail = serverReason.reason || "Authentication error";
-      // If the server has too many connections, the dictation can continue, because the recording
-      // can be uploaded over HTTP.
+      // If the user has too many connections, the dictation can continue, because the recording can
+      // be uploaded over HTTP.
       const needStop = serverReason.code !== MAX_CONNECTIONS_REACHED;
       return { eventCode: code, serverCode: serverReason.code, detail, needStop };
     }

@@ -21,7 +21,10 @@ import { OverlayWindow } from "../OverlayWindow";
 const MIN_CLOSE_DISTANCE = 80;
 const MIN_CLOSE_VELOCITY = 0.5;
 
-/** Minimum space between the sheet and the status bar, in points. */
+/**
+ * Minimum space between the sheet and the status bar, in points. Full-height sheets have their own
+ * value.
+ */
 const MIN_TOP_GAP = 24;
 const FULL_HEIGHT_TOP_GAP = 4;
 

@@ -19,8 +19,8 @@ export interface KeyPress {
   release(durationMs?: number): void;
   /**
    * Called when another finger presses a key before this finger lifts. Types the same character as
-   * a tap, even if the long-press menu is open. If this method is missing, `release` is called
-   * instead.
+   * a tap, even if a long press has opened a menu or flick cross. A quick swipe still types its own
+   * character. If this method is missing, `release` is called instead.
    */
   releaseEarly?(): void;
   /** Ends the press without typing anything. */

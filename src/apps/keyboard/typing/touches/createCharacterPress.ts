@@ -11,8 +11,8 @@ import type { KeyPress } from "./KeyPress";
 
 const LONG_PRESS_DELAY_MS = 300;
 /**
- * Minimum distance of a quick swipe in points. The finger must move this far before the long-press
- * menu opens.
+ * Minimum distance of a quick swipe in points. The finger must move this far before a long press
+ * opens the flick cross.
  */
 const MIN_QUICK_SWIPE_DISTANCE = 18;
 
@@ -132,8 +132,8 @@ export function createCharacterPress(
     releaseEarly() {
       clearTimeout(longPressTimer);
       const choiceOverlay = getChoiceOverlay();
-      // Ignores the selection in a long-press menu, because the menu may have opened only because
-      // the thumb was resting on the key. A quick swipe is always intentional.
+      // Ignores the selection in a long-press menu or flick cross, because it may have opened only
+      // because the thumb was resting on the key. A quick swipe is always intentional.
       if (choiceOverlay?.type === "quickSwipe")
         keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
       else keyPressHandler.typeKey(cell.key, pressedAt);

@@ -5,7 +5,10 @@ import type { GestureInfo } from "../../shell/gestureInfo";
 import { useGestureHandler } from "../useGestureHandler";
 
 export interface ModeTargetProps {
-  /** Whether the mode is selected. It remains selected when the finger leaves the target. */
+  /**
+   * Whether this target (a mode or the cancel area) is selected. It remains selected when the
+   * finger leaves it, until the finger reaches another target.
+   */
   isPressed: boolean;
   onTouchIn(): void;
   onTouchRelease(): void;

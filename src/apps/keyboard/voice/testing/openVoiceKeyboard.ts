@@ -75,8 +75,9 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
 }
 
 /**
- * Resolves when the server has decoded all received audio. Tests must not advance the fake clock
- * before that.
+ * Resolves when the server has decoded all received audio. Tests call this while they wait for a
+ * transcript on the fake clock. Decoding takes real time, so timeouts on that clock could expire
+ * first.
  */
 export async function waitForDecoder(): Promise<void> {
   while (process.getActiveResourcesInfo().includes("ProcessWrap")) {

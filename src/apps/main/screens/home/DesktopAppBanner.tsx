@@ -70,7 +70,7 @@ export function DesktopAppBanner() {
 
 /**
  * Returns whether to show the banner, and a function to dismiss it. Checks this again whenever the
- * user returns to the Home page.
+ * user returns to the Home page or to the app.
  */
 function useBannerVisibility() {
   const [isVisible, setIsVisible] = useState(false);

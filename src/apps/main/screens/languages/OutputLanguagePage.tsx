@@ -86,8 +86,8 @@ export function OutputLanguagePage() {
 }
 
 /**
- * Displays the selected variant next to the name of the language. On small screens, displays all
- * variants below the names, because the longest ones wouldn't fit next to them.
+ * Displays the selected variant next to the name of the language. On small screens, displays it
+ * below the name, because the longest variants wouldn't fit next to the name.
  */
 function placeVariant(name: string, isSmallScreen: boolean): Partial<SectionCardItemProps> {
   if (isSmallScreen) return { description: name };

@@ -54,7 +54,8 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           keyExtractor={({ tag }) => tag}
           initialNumToRender={12}
           className="flex-1 px-4"
-          // During a search, this padding separates the first row from the status bar.
+          // During a search, the header is hidden. This padding then separates the first row from
+          // the status bar or, in a sheet, from the drag handle.
           contentContainerClassName="pt-2"
           contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
           showsVerticalScrollIndicator={false}
