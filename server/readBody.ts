@@ -4,8 +4,8 @@ import type { IncomingMessage } from "node:http";
 const MAX_OVERSIZE_FACTOR = 8;
 
 /**
- * Returns the request body, or null if it exceeds `limit`. Reads even an oversized body to its end,
- * because browsers don't read the response until they have sent the whole request.
+ * Returns the request body, or null if it exceeds `limit`. Usually reads even an oversized body to
+ * its end, because browsers don't read the response until they have sent the whole request.
  */
 export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer | null> {
   const chunks: Buffer[] = [];

@@ -17,8 +17,8 @@ export function isLocalRequest(headers: { host?: string; origin?: string }): boo
 
 /**
  * Returns whether a request comes from the server's own pages. Other websites on this computer have
- * a different port. Requests without an Origin header are accepted, because the apps and the tests
- * send none.
+ * a different port. Requests without an Origin header are accepted, because tests and command-line
+ * tools send none.
  */
 export const isSameOrigin = ({ host, origin }: { host?: string; origin?: string }): boolean =>
   origin === undefined || origin === `http://${host}`;

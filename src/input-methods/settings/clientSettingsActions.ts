@@ -41,8 +41,8 @@ export const clientSettingsActions = {
 };
 
 /**
- * Displays the stored keyboard settings when the main app starts, then loads changes from the
- * user's other devices.
+ * Displays the stored keyboard settings when the main app starts, then syncs them with the server.
+ * Syncs them again each time the app returns to the foreground.
  */
 export function useInitClientSettings(): void {
   useEffect(() => {

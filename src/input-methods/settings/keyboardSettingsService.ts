@@ -24,7 +24,10 @@ export const buildDefaultKeyboardSettingsSnapshot = () => ({
   opted_out_keyboards: {},
 });
 
-/** Whether the user has never changed the list of keyboards on any device. */
+/**
+ * Whether the settings contain no changes yet: no version number from the server, no keyboard
+ * except the voice page, and no keyboard that the user has removed.
+ */
 export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
   !settings.updated_at &&
   !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&

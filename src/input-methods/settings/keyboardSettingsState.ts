@@ -73,8 +73,9 @@ async function setKeyboards(
 }
 
 /**
- * Reads the keyboard settings each time the keyboard appears. If they are still the default ones,
- * also syncs with the server, because the user may have changed them on another device.
+ * Reads the keyboard settings each time the keyboard appears. If they contain no changes yet, the
+ * user may have made some on another device. In this case, also syncs with the server, unless the
+ * last sync was recent.
  */
 export async function syncKeyboardSettingsOnShow(): Promise<void> {
   if (!isPristine(await syncKeyboardSettingsSnapshot())) return;

@@ -69,7 +69,7 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /**
    * Activates the input method of a typing page. Call this when the page is displayed. Resolves to
-   * false if the input method can't be used.
+   * false if the input method can't be used, or if another page has been displayed in the meantime.
    */
   async initialize(view: KeyboardAppEntry): Promise<boolean> {
     const method = getInputMethodByView(view);
@@ -441,7 +441,7 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /**
    * Loads the next page of candidates. Simultaneous calls share one request. Resolves to false if
-   * there are no more pages.
+   * no candidates were added, for example because there are no more pages.
    */
   getNextCandidates(): Promise<boolean> {
     const { isComposing, isLastPage } = getState();

@@ -27,7 +27,7 @@ export interface ApiRequestOptions extends FetchOptions {
   /** The URL of the page that sends the request. */
   fromUrl?: string;
 
-  // Set by `TalvoranAPIService` and the request middlewares.
+  // Set by `TalvoranAPIService`, the request middlewares and `withAuth`.
   url?: string;
   extraData?: { authInfo?: ApiAuthInfo };
 }

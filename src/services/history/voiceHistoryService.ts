@@ -278,8 +278,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * Retries saving the latest dictation if that failed before, and deletes its recording if it is
-   * excluded from the history.
+   * Repeats the last update of the latest dictation's history row if it failed. Also deletes the
+   * recording if it is excluded from the history.
    */
   async flushLastHistory(): Promise<void> {
     const { id, title, status, duration, refined_text } = this.lastHistory ?? {};

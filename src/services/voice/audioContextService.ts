@@ -22,8 +22,9 @@ export class AudioContextService {
   #mock?: MockAudioContext;
 
   /**
-   * Overrides parts of the context when the user dictates into the main app itself. The onboarding
-   * exercises use this to simulate other host apps.
+   * Overrides parts of the context for dictations into the main app. The onboarding exercises use
+   * this to simulate other host apps. Only affects recordings by the app that calls this function,
+   * so it has no effect on Android, where the keyboard records during the exercises.
    */
   setMockAudioContext(mock?: MockAudioContext): void {
     this.#mock = mock;

@@ -286,7 +286,10 @@ class DictatingUser {
     }
   }
 
-  /** Waits until the dictation has ended with a transcript or an error. */
+  /**
+   * Waits while the dictation is being processed. Fails if there is neither a transcript nor an
+   * error after `timeoutMs`.
+   */
   async waitForResult(timeoutMs = RESULT_TIMEOUT_MS): Promise<void> {
     for (const deadline = performance.now() + timeoutMs; this.status === "processing"; ) {
       expect(performance.now(), "there is no text and no error").toBeLessThan(deadline);

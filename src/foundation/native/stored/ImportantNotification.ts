@@ -1,4 +1,4 @@
-/** A message from the server that the keyboard displays over its keys. */
+/** A message from the server that the keyboard displays on top of the current page. */
 export interface ImportantNotification {
   /** "info", "success", "warning" or "error". Unknown types are displayed like "info". */
   type?: string;

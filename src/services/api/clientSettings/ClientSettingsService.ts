@@ -77,7 +77,7 @@ export class ClientSettingsService {
    */
   #lastFailureTime = Number.NEGATIVE_INFINITY;
 
-  /** Called after the server has sent settings. Null in the keyboard. */
+  /** See `enableEditing`. Null in the keyboard. */
   #onServerResponse: (() => void) | null = null;
 
   constructor() {
@@ -86,7 +86,8 @@ export class ClientSettingsService {
 
   /**
    * Lets this app write and delete pending edits. Only the main app calls this. `onServerResponse`
-   * is called whenever the stored settings may have changed.
+   * is called after each response with settings from the server, and after `setSnapshotUntilSynced`
+   * has stored default settings.
    */
   enableEditing(onServerResponse: () => void): void {
     this.#onServerResponse = onServerResponse;
@@ -330,8 +331,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Syncs the settings if the last sync was too long ago. Called after successful requests, so that
-   * changes from other devices arrive while the user is active.
+   * Syncs the settings if the last sync was too long ago and no attempt has just failed. Called
+   * after successful requests, so that changes from other devices arrive while the user is active.
+   * The keyboard also calls it when it appears.
    */
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;

@@ -51,8 +51,8 @@ interface Upload {
 }
 
 /**
- * Uploads the full recording over HTTP if the WebSocket connection was lost or the server responds
- * too slowly.
+ * Uploads the full recording over HTTP if its clips couldn't be sent over the WebSocket, if the
+ * server responds too slowly, or if the user taps "Retry".
  */
 export class UploadFallback {
   #timer?: ReturnType<typeof setTimeout>;

@@ -13,8 +13,8 @@ import { useDisableKeys } from "./useDisableKeys";
 import { useIsGuideDue } from "./useIsGuideDue";
 
 /**
- * Tip about the page switcher. It appears after the user has swiped from the voice page to a typing
- * page.
+ * Tip about the page switcher. It appears after the user has switched from the voice page to a
+ * typing page.
  */
 export const switchBarTipNotice = defineNotice({
   useContent() {

@@ -46,8 +46,8 @@ export class Pager {
   #width: number;
   #panStartedAt = 0;
   /**
-   * Page change that is currently animated. "back" means that the swipe was too short to change the
-   * page. Undefined if there is no animation.
+   * Page change that is currently animated. "back" means that the page doesn't change, for example
+   * because the swipe was too short. Undefined if there is no animation.
    */
   #animationTarget: Direction | "back" | undefined;
 

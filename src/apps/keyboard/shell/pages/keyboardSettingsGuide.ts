@@ -7,7 +7,7 @@ import { useSwipeInfoState } from "../swipeInfo";
 
 /**
  * `visible` is true when the tip about the page switcher should be displayed: after the user has
- * swiped from the voice page to a typing page.
+ * switched from the voice page to a typing page.
  */
 export const useKeyboardSettingsGuideState = create<{ visible: boolean }>()(() => ({
   visible: false,

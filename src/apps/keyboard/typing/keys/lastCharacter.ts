@@ -32,8 +32,8 @@ function getPreedit(): string {
 
 /**
  * Returns the last character of the composing text or, if there is none, the character before the
- * caret. Returns "" if the host app hasn't reported that character. Also returns "" if text is
- * selected, because replacing the character would delete the selection.
+ * caret. Returns "" if there is no such character, or if the host app hasn't reported it in time.
+ * Also returns "" if text is selected, because replacing the character would delete the selection.
  */
 async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();

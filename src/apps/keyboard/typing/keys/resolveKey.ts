@@ -13,10 +13,10 @@ import { rotateLastCharacter, toggleLastCharacterCase } from "./lastCharacter";
 export type KeyAction = () => Promise<unknown>;
 
 /**
- * Determines what a key does. Called when the finger lifts. Shift and the view change immediately,
- * because the next key press depends on them. The returned action changes the text later. Only then
- * does it check whether the user is composing a word, because earlier letters may still be in the
- * queue.
+ * Determines what a key does. Called when the key press ends, because the finger lifts or another
+ * finger presses a key. Shift and the view change immediately, because the next key press depends
+ * on them. The returned action changes the text later. Only then does it check whether the user is
+ * composing a word, because earlier letters may still be in the queue.
  */
 export function resolveKey(infoState: InputMethodInfoState, key: InputKey): KeyAction | null {
   const plainAction = resolvePlainKey(infoState, key);

@@ -42,8 +42,8 @@ const MAX_TRACKED_FINGERS = 20;
 
 /**
  * Matches native touch events with React Native's events for the same finger. Either event can
- * arrive first, even for a touch-up. The finger is identified by the touch-down position, which is
- * the same in both events.
+ * arrive first, even for a touch-up. The two touch-down events are matched by their positions,
+ * which differ at most by rounding. Later events are matched by the IDs in the touch-down events.
  */
 export class FingerTracker {
   /** Tracked fingers, the newest first. */

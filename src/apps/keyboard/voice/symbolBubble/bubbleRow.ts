@@ -15,8 +15,8 @@ export function getRowLayout(key: KeyLayout, itemCount: number) {
 }
 
 /**
- * Returns the index of the symbol at the finger's horizontal position. The vertical position is
- * ignored.
+ * Returns the index of the symbol that is horizontally closest to the finger. The vertical position
+ * is ignored.
  */
 export const findItemIndex = (fingerX: number, key: KeyLayout, itemCount: number): number =>
   getItemIndexAt(fingerX - getRowLayout(key, itemCount).left - ROW_PADDING, CELL_SIZE, itemCount);

@@ -2,8 +2,9 @@ import { useEffect } from "react";
 import { audioContextService } from "../../../../services/voice/audioContextService";
 
 /**
- * Makes dictation requests report the given app as the host app until the calling component
- * unmounts. Otherwise, they would report the main app.
+ * Makes the main app's dictation requests report the given app as the host app until the calling
+ * component unmounts. Has no effect on Android, because the keyboard sends the requests there. They
+ * report the main app.
  */
 export function useMockHostApp(app_name: string, app_identifier: string): void {
   useEffect(() => {

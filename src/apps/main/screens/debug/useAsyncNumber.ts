@@ -5,7 +5,10 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import type { AsyncNumber } from "./fileSize";
 
-/** Loads a number when the component is mounted. If loading fails, the number is 0. */
+/**
+ * Loads a number when the component is mounted, and again when `reload` is called. If loading
+ * fails, the number is 0.
+ */
 export function useAsyncNumber(
   load: (signal: AbortSignal) => Promise<number>,
   { reloadOnForeground = false } = {},

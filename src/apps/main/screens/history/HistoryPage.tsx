@@ -58,8 +58,8 @@ export function HistoryPage() {
 }
 
 /**
- * Reloads the history when the app returns to the foreground, because the keyboard may have added
- * dictations.
+ * Reloads the history when the page is mounted and when the app returns to the foreground, because
+ * the keyboard may have added dictations. Does nothing on iOS.
  */
 function useRefreshHistory(): void {
   useEffect(() => {

@@ -26,8 +26,9 @@ const storeSchedule = (): Promise<void> =>
     : localStorageService.removeItem("closed-accounts");
 
 /**
- * Retries the task, and reports a failure instead of throwing. If the disk is too full to store the
- * list, the copy in memory is enough to delete the data.
+ * Runs the task, and retries it if it fails. If it keeps failing, reports the error instead of
+ * throwing it. If the disk is too full to store the list, the copy in memory is enough to delete
+ * the data.
  */
 export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
   withRetries(task).catch((error) =>

@@ -115,8 +115,8 @@ async function runSteps(steps: SignOutSteps): Promise<void> {
 }
 
 /**
- * Retries a step. If it keeps failing, reports the error and continues, so that the next steps
- * still delete as much data as possible.
+ * Runs a step, and retries it if it fails. If it keeps failing, reports the error and continues, so
+ * that the next steps still delete as much data as possible.
  */
 async function tryStep<Result>(description: string, step: () => Result | Promise<Result>) {
   try {

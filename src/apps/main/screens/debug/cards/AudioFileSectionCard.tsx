@@ -85,7 +85,10 @@ function GenerationProgressMessage({
   );
 }
 
-/** Shows a loading indicator that blocks the screen while the action runs. */
+/**
+ * Runs the action while a loading indicator blocks the screen. If the action fails, displays the
+ * error.
+ */
 async function runWithLoadingOverlay(
   action: () => Promise<unknown>,
   errorPrefix: string,

@@ -11,7 +11,7 @@ import { authInfoActions } from "../authInfo";
 
 /**
  * Deletes the account and its local data, and signs the user out. Returns false if the server
- * doesn't delete the account.
+ * doesn't confirm the deletion.
  */
 export async function deactivateAccount(reason: string): Promise<boolean> {
   const { userId, response } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
