@@ -27,7 +27,7 @@ async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   }
 }
 
-it("composes words in English, Chinese, Japanese and Korean", async () => {
+it("converts typed keys to words in English, Chinese, Japanese and Korean", async () => {
   const phone = await openPhone();
   for (const [id, keys, text] of [
     ["en-US:qwerty", "S e e Space y o [you] t o m o Space", "See you tomo "],
@@ -44,7 +44,7 @@ it("composes words in English, Chinese, Japanese and Korean", async () => {
   }
 });
 
-it("selects the pressed candidate even if new candidates arrive before the finger is lifted", async () => {
+it("selects the pressed candidate even if the candidate list updates before the finger is lifted", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_9key");
   // Delays the server's candidate until the user is pressing another one. The new candidate is
@@ -60,7 +60,7 @@ it("selects the pressed candidate even if new candidates arrive before the finge
   await expect.poll(() => phone.getNoteText()).toBe("你敢，");
 });
 
-it("selects the candidate that the user aimed at when the list changes just before the tap", async () => {
+it("selects the intended candidate even if the candidate list updates just before the tap", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
@@ -113,7 +113,7 @@ it("starts a new word after the host app has cleared its text field without noti
   }
 });
 
-it("a double tap on a candidate may select the next candidate, but doesn't press a key or the logo", async () => {
+it("double-tapping a candidate doesn't press the key or logo that appears under the finger after the first tap", async () => {
   const phone = await openPhone();
   /**
    * Double-taps the point. According to the event timestamps, the taps are 200 ms apart, but the
@@ -151,7 +151,7 @@ it("a double tap on a candidate may select the next candidate, but doesn't press
   expect(phone.errors).toEqual([]);
 });
 
-it("right after a commit, taps on the page tabs work, but taps on the logo are ignored", async () => {
+it("ignores accidental taps on the logo right after the logo has replaced the candidate list", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ko-KR:dubeolsik");
   const logoCenter = await phone.getKeyCenter("Talvoran");
@@ -189,7 +189,7 @@ it("registers both touches when two thumbs press a candidate and a letter key at
   await expect.poll(() => phone.getNoteText()).toBe("你好吗");
 });
 
-it("screen reader users can select a candidate after the list has been scrolled", async () => {
+it("screen reader users can select a candidate after scrolling the candidate list", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -206,7 +206,7 @@ it("screen reader users can select a candidate after the list has been scrolled"
   await expect.poll(() => phone.getNoteText()).toBe("世界");
 });
 
-it("shows the end of a word that is too long for the candidate strip", async () => {
+it("truncates a long word in the candidate strip at the start, so that its end stays visible", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640, scale: 2 } });
   await phone.openInputMethods("en-US:qwerty");
   const longWord = "Internationalizationinternationalization";
@@ -227,7 +227,7 @@ it("shows the end of a word that is too long for the candidate strip", async () 
   expect(wordBounds?.width).toBeLessThan(panelBounds?.width ?? 0);
 });
 
-it("the lists of candidates, syllables and symbols scroll back to the start when they change", async () => {
+it("the candidate, syllable and symbol lists scroll back to the start when their content changes", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "n");
@@ -248,7 +248,7 @@ it("the lists of candidates, syllables and symbols scroll back to the start when
   expect(await getStableCenter(findCandidate(phone, "，"))).toEqual(commaCenter);
 });
 
-it("shows all candidates in a panel that covers the keys, and loads more while the user scrolls", async () => {
+it("the expanded candidate list replaces the keys and loads more candidates on scroll", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");
@@ -276,7 +276,7 @@ it("shows all candidates in a panel that covers the keys, and loads more while t
   await phone.getKeyCenter("q");
 });
 
-it("commits the composing text when the user switches to a password field, and doesn't compose there", async () => {
+it("switching to a password field commits the composing text and turns off candidates", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const field = await phone.openMainAppTextField();

@@ -42,7 +42,7 @@ async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
   return auth;
 }
 
-it("staff can connect the keyboard to another server and show a test notification in it", async () => {
+it("on the Debug screen, staff can change the keyboard's server and preview a test notification", async () => {
   const [firstServer, secondServer] = await startServers();
   const phone = await openPhone(SILENT_MICROPHONE);
   await signInAsStaff(phone, firstServer);
@@ -79,7 +79,7 @@ it("staff can connect the keyboard to another server and show a test notificatio
   await expect.poll(readLog).toContain("http://127.0.0.1:4600/downloads");
 });
 
-it("shared debug files contain the user's dictations, but no tokens and no data of other users", async () => {
+it("exported debug files contain the user's dictations, but no tokens or other users' data", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const { access_token, refresh_token } = await signInAsStaff(phone, phone.server);
@@ -189,7 +189,7 @@ const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Keyboard return type", "return-type", true],
 ];
 
-it("the debug screen and its dialogs fit on a phone that is 360 points wide", async () => {
+it("the Debug screen and its dialogs fit on a screen that is 360 points wide", async () => {
   const screenshotFolder = ".build/pictures";
   mkdirSync(screenshotFolder, { recursive: true });
   const phone = await openPhone({ screen: { width: 360, height: 2600 } });

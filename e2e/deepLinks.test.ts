@@ -7,7 +7,7 @@ import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 const openLink = (phone: PhoneInBrowser, path: string) =>
   phone.page.evaluate((path) => window.phone.open(`talvoran://${path}`), path);
 
-it("a deep link to a tab works repeatedly, and closes open dialogs and web pages", async () => {
+it("opening a deep link switches to the linked tab and closes open dialogs and web pages", async () => {
   const phone = await openPhone();
   const findTab = (name: string) => phone.mainApp.getByRole("tab", { name, exact: true });
   const tapButton = async (name: string) =>
@@ -35,7 +35,7 @@ it("a deep link to a tab works repeatedly, and closes open dialogs and web pages
   await webPage.waitFor({ state: "detached" });
 });
 
-it("a double tap on the upgrade screen's button doesn't accept the terms on the next screen", async () => {
+it("double-tapping the upgrade screen's button doesn't accept the terms on the next screen", async () => {
   const phone = await openPhone(
     {},
     {
@@ -63,7 +63,7 @@ it("a double tap on the upgrade screen's button doesn't accept the terms on the 
   await agreeButton.waitFor({ state: "detached" });
 });
 
-it("the back button closes the help in a permission guide, but not the app", async () => {
+it("the back button closes the help of the microphone permission guide without leaving the app", async () => {
   const phone = await openPhone({ permissions: { microphone: "blocked" } });
   await phone.page.evaluate(() => window.phone.show("main"));
   const tapButton = async (name: string) =>
@@ -76,7 +76,7 @@ it("the back button closes the help in a permission guide, but not the app", asy
   expect(await phone.page.locator(".phone").getAttribute("data-front")).toBe("main");
 });
 
-it("opens picture-in-picture only when the user leaves the app from a screen with a guide video", async () => {
+it("enters picture-in-picture only when the user leaves the app from a screen with a guide video", async () => {
   const phone = await openPhone({ online: false });
   const { page, mainApp } = phone;
   const guideButton = mainApp.getByRole("button", { name: "Go to Settings" });
@@ -105,7 +105,7 @@ it("opens picture-in-picture only when the user leaves the app from a screen wit
   expect(await countPictureInPictureCalls()).toBe(1);
 });
 
-it("closes the hint over Android's settings if the user returns to the app immediately", async () => {
+it("closes the setup hint over Android's settings even if the user returns to the app immediately", async () => {
   const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));

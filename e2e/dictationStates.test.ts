@@ -10,56 +10,59 @@ const DICTATION_SOCKET_PATH = "/ws/rt_voice_flow";
 it.each([
   ["light", false],
   ["dark", true],
-])("shows each state of a dictation in %s mode", async (scheme, darkMode) => {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
-  const { control } = phone.server;
-  const { keyboard } = phone;
-  mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
-  const takeScreenshot = async (state: string) => {
-    // Waits until even the longest animation between two states has ended.
-    await phone.page.waitForTimeout(400);
-    const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
-    await phone.page.locator(".keyboard").screenshot({ path });
-  };
-  const tap = async (label: string) => phone.tap(await phone.getKeyCenter(label));
-  const waitForText = (text: string) =>
-    keyboard.getByText(text, { exact: false }).first().waitFor();
+])(
+  "shows the recording, processing and error states of a dictation in %s mode",
+  async (scheme, darkMode) => {
+    const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
+    const { control } = phone.server;
+    const { keyboard } = phone;
+    mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
+    const takeScreenshot = async (state: string) => {
+      // Waits until even the longest animation between two states has ended.
+      await phone.page.waitForTimeout(400);
+      const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
+      await phone.page.locator(".keyboard").screenshot({ path });
+    };
+    const tap = async (label: string) => phone.tap(await phone.getKeyCenter(label));
+    const waitForText = (text: string) =>
+      keyboard.getByText(text, { exact: false }).first().waitFor();
 
-  await phone.openNote("Dinner on Friday");
-  await takeScreenshot("rest");
-  await tap("Tap to speak");
-  await waitForText("Tap again to finish");
-  await takeScreenshot("listens");
-  control.addRule({
-    path: DICTATION_SOCKET_PATH,
-    at: "result",
-    delay: 1500,
-    text: "Hello.",
-    send: [{ K: "process_mode", V: { web_access: true } }],
-  });
-  await phone.page.waitForTimeout(500);
-  await tap("Tap again to finish");
-  await waitForText("Searching the web");
-  await takeScreenshot("searches");
-  await expect.poll(() => phone.getNoteText()).toContain("Hello.");
-  await takeScreenshot("text");
+    await phone.openNote("Dinner on Friday");
+    await takeScreenshot("rest");
+    await tap("Tap to speak");
+    await waitForText("Tap again to finish");
+    await takeScreenshot("listens");
+    control.addRule({
+      path: DICTATION_SOCKET_PATH,
+      at: "result",
+      delay: 1500,
+      text: "Hello.",
+      send: [{ K: "process_mode", V: { web_access: true } }],
+    });
+    await phone.page.waitForTimeout(500);
+    await tap("Tap again to finish");
+    await waitForText("Searching the web");
+    await takeScreenshot("searches");
+    await expect.poll(() => phone.getNoteText()).toContain("Hello.");
+    await takeScreenshot("text");
 
-  control.addRule({ path: DICTATION_SOCKET_PATH, at: "result", close: { code: 1011 } });
-  await tap("Tap to speak");
-  await phone.page.waitForTimeout(900);
-  await tap("Tap again to finish");
-  await waitForText("Retry");
-  await takeScreenshot("failed");
-  // A single tap closes the error notice and starts the next dictation.
-  await tap("Tap to speak");
-  await waitForText("Tap again to finish");
-  expect(await keyboard.getByText("Retry").count()).toBe(0);
-  await phone.tap(await getCenter(keyboard.getByTestId("cancel-recording")));
-  await waitForText("Tap to speak");
-  expect(phone.errors).toEqual([]);
-});
+    control.addRule({ path: DICTATION_SOCKET_PATH, at: "result", close: { code: 1011 } });
+    await tap("Tap to speak");
+    await phone.page.waitForTimeout(900);
+    await tap("Tap again to finish");
+    await waitForText("Retry");
+    await takeScreenshot("failed");
+    // A single tap closes the error notice and starts the next dictation.
+    await tap("Tap to speak");
+    await waitForText("Tap again to finish");
+    expect(await keyboard.getByText("Retry").count()).toBe(0);
+    await phone.tap(await getCenter(keyboard.getByTestId("cancel-recording")));
+    await waitForText("Tap to speak");
+    expect(phone.errors).toEqual([]);
+  },
+);
 
-it("after a dictation, all buttons reappear in the same frame as the voice button", async () => {
+it("all keyboard buttons reappear in the same frame after a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   phone.server.control.addRule({

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("shows dictionary errors, and doesn't close the open dialog when an earlier request completes", async () => {
+it('a late response for the previous word doesn\'t close the newly opened "Add word" dialog', async () => {
   const phone = await openPhone();
   const { mainApp, server } = phone;
   const findText = (text: string) => mainApp.getByText(text, { exact: true }).last();
@@ -40,7 +40,7 @@ it("shows dictionary errors, and doesn't close the open dialog when an earlier r
   await findText('Added "Talvoran"').waitFor();
 });
 
-it("shows that the phone is offline, and loads the dictionary when it is online again", async () => {
+it("shows an offline message, and loads the dictionary once the phone is back online", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   phone.server.accounts.addWord(user_id, "Quokka");

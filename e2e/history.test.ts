@@ -109,7 +109,7 @@ it("the user can retry, copy, share and report dictations in the history, and tu
   expect(phone.errors).toEqual([]);
 });
 
-it("the history lists failed and cancelled dictations from the main app's own text field", async () => {
+it("failed and cancelled dictations into the main app's own text field appear in the history", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.tap(
@@ -132,7 +132,7 @@ it("the history lists failed and cancelled dictations from the main app's own te
   await phone.mainApp.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
 });
 
-it("the history shows a dictation as interrupted after Android has killed the keyboard", async () => {
+it("the history marks a dictation as interrupted if Android killed the keyboard while recording", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.openNote();
@@ -149,7 +149,7 @@ it("the history shows a dictation as interrupted after Android has killed the ke
   expect(phone.errors).toEqual([]);
 });
 
-it("a history row that is swiped open offers to copy its text as soon as the text arrives", async () => {
+it("a history row that is swiped open shows the Copy button as soon as its transcript is available", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));

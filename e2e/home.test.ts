@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-it("guides the user to allow the microphone and enable the keyboard, then translates a dictation", async () => {
+it("translates a dictation after the user has allowed the microphone and enabled the keyboard", async () => {
   const phone = await openPhone({
     ...SILENT_MICROPHONE,
     permissions: { microphone: "denied" },
@@ -46,7 +46,7 @@ it("guides the user to allow the microphone and enable the keyboard, then transl
   await expect.poll(() => phone.getNoteText(), { timeout: 10_000 }).toBe("駅はどこですか。");
 });
 
-it("closing the release notes doesn't change any other settings", async () => {
+it("closing the release notes changes only the last-seen version in the settings", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
@@ -60,7 +60,7 @@ it("closing the release notes doesn't change any other settings", async () => {
   });
 });
 
-it("loads the usage statistics once the phone is online again", async () => {
+it("loads the usage statistics once the phone is back online", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };

@@ -43,7 +43,7 @@ async function getUserId(phone: PhoneInBrowser): Promise<string> {
   return (user as { user_id: string }).user_id;
 }
 
-it("shrinks a long title until it fits", async () => {
+it("shrinks the font of a long title in the keyboard until the whole title is visible", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "sw", { appOnboardingState: {} });
   await phone.openNote();
@@ -53,7 +53,7 @@ it("shrinks a long title until it fits", async () => {
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("the sentence about the terms on the welcome screen fits on two lines in French", async () => {
+it("the terms of service notice on the welcome screen fits on two lines in French", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { asNew: true });
   await setInterfaceLanguage(phone, "fr");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -65,7 +65,7 @@ it("the sentence about the terms on the welcome screen fits on two lines in Fren
   await expect.poll(countLines).toBe(2);
 });
 
-it("doesn't shrink a statistic's text when its unit has a long translation", async () => {
+it('a long translation of "words per minute" doesn\'t shrink the number next to it', async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
   phone.server.accounts.setUsage(await getUserId(phone), usage);
@@ -75,7 +75,7 @@ it("doesn't shrink a statistic's text when its unit has a long translation", asy
   await expect.poll(() => wordsPerMinute.evaluate((element) => element.currentCSSZoom)).toBe(1);
 });
 
-it("doesn't truncate the name of the target language during a translation", async () => {
+it("doesn't truncate the name of the target language while a translation is being dictated", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   const user = await phone.page.evaluate(() => window.phone.storage.get("userInfo"));
   const translation_settings = { target_languages: ["zh-CN"] };
@@ -97,7 +97,7 @@ it("doesn't truncate the name of the target language during a translation", asyn
   await expect.poll(getHiddenHeight).toBeLessThanOrEqual(1);
 });
 
-it("the curved labels of the dictation modes fit in the keyboard, even with wide letters", async () => {
+it("the curved labels of the dictation modes fit on the keyboard in languages with wide letters", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
   await setInterfaceLanguage(phone, "ml");
   await phone.openNote();
@@ -173,7 +173,7 @@ it("right-aligns a Hebrew sentence that begins with a Latin name", async () => {
   expect(rightMargin).toBeLessThan(1);
 });
 
-it("mirrors the arrows in a permission guide in Hebrew", async () => {
+it("mirrors the permission guide's arrows in right-to-left languages (Hebrew)", async () => {
   const phone = await openPhone({
     ...SMALL_SCREEN_SETTINGS,
     permissions: { microphone: "blocked" },
@@ -268,7 +268,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
   return problems;
 }
 
-it("the buttons that appear after a swipe on a row have enough space for their labels in every language", {
+it("the labels of a row's swipe actions fit on their buttons in every language", {
   timeout: 200_000,
 }, async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -285,7 +285,7 @@ it("the buttons that appear after a swipe on a row have enough space for their l
 });
 
 it.each([360, 400])(
-  "all language variants are displayed in the same layout (screen width %i pt)",
+  "all languages with a regional variant have the same row layout (screen width %i pt)",
   async (width) => {
     const phone = await openPhone(
       { screen: { width } },

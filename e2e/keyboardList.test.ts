@@ -14,7 +14,7 @@ async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   return phone.keyboard.getByRole("tab").allTextContents();
 }
 
-it("updates the keyboard's pages when the user edits the list of keyboards in the main app", async () => {
+it("editing the keyboard list in the main app updates the keyboard's pages", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -70,7 +70,7 @@ it("updates the keyboard's pages when the user edits the list of keyboards in th
   expect(phone.errors).toEqual([]);
 });
 
-it("the user can reorder keyboards with the Enter key or with accessibility actions", async () => {
+it("the keyboard list can be reordered with the Enter key or with accessibility actions", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
@@ -92,7 +92,7 @@ it("the user can reorder keyboards with the Enter key or with accessibility acti
   expect(phone.errors).toEqual([]);
 });
 
-it("closes a row that was swiped open when the user scrolls the list", async () => {
+it("scrolling the keyboard list closes a row that was swiped open", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
@@ -111,7 +111,7 @@ it("closes a row that was swiped open when the user scrolls the list", async () 
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("a double tap on the minus button reveals the delete button, and another tap later hides it", async () => {
+it("double-tapping a keyboard's minus button reveals the Delete button without hiding it again", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
   await phone.tap(await getStableCenter(phone.mainApp.getByText("Edit", { exact: true })));
@@ -136,7 +136,7 @@ it("a double tap on the minus button reveals the delete button, and another tap 
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("loads the keyboards selected on another phone, and shows only the voice page after sign-out", async () => {
+it("syncs the keyboard list from another phone, and removes all typing pages at sign-out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const getLabels = () => getPageLabels(phone);

@@ -25,7 +25,7 @@ async function expectCurrentPage(phone: PhoneInBrowser, page: number): Promise<v
 /** Finds the space bar, which is horizontally centred on its page. */
 const findSpaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("Space", { exact: true });
 
-it("swipes switch keyboard pages in both directions, and continue from the last page to the first", async () => {
+it("swiping switches keyboard pages in both directions and wraps around at the last page", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);
@@ -39,7 +39,7 @@ it("swipes switch keyboard pages in both directions, and continue from the last 
   await expect.poll(() => phone.getNoteText()).toBe("T");
 });
 
-it("a tap on the logo opens the main app, even right after a cancelled dictation", async () => {
+it("tapping the logo opens the main app, even right after a dictation was cancelled", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const logo = await phone.getKeyCenter("Talvoran");
@@ -51,7 +51,7 @@ it("a tap on the logo opens the main app, even right after a cancelled dictation
   await phone.mainApp.getByText("History", { exact: true }).last().waitFor();
 });
 
-it("the keyboard's first frame after a restart is already in the selected interface language", async () => {
+it("the keyboard's first frame after a restart already uses the selected interface language", async () => {
   const phone = await openPhone();
   // Waits until the main app has stored the phone's language at startup, because it could overwrite
   // the test's value.
@@ -72,7 +72,7 @@ it("the keyboard's first frame after a restart is already in the selected interf
   expect(firstRenderedText).toBe("ENeingabe@Tippen, um zu sprechen");
 });
 
-it("a swipe that begins on a key switches the page without typing a letter", async () => {
+it("swiping across a key switches the keyboard page without typing a letter", async () => {
   const phone = await openPhone();
   await phone.openNote("Hello");
   await phone.switchKeyboardPage(1);
@@ -84,7 +84,7 @@ it("a swipe that begins on a key switches the page without typing a letter", asy
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("a swipe that begins on a button doesn't switch the page", async () => {
+it("a swipe that starts on a button doesn't switch the keyboard page", async () => {
   const phone = await openPhone();
   await phone.openNote();
   for (const testId of ["delete", "page-1"]) {
@@ -98,7 +98,7 @@ it("a swipe that begins on a button doesn't switch the page", async () => {
   await expectCurrentPage(phone, 1);
 });
 
-it("a swipe doesn't switch the page during a recording", async () => {
+it("swiping doesn't switch keyboard pages while a dictation is being recorded", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const swipeStart = await getEmptyPoint(phone);

@@ -21,7 +21,7 @@ async function openTestPage(name: "Settings" | "Debug") {
 const goToTestPage = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
   phone.mainApp.locator("body").evaluate((_, name) => window.testApi.openPage(name), name);
 
-it("the back button closes the keyboard, overlays and screens one after the other", async () => {
+it("the back button closes the keyboard, overlays and screens one at a time", async () => {
   const phone = await openTestPage("Settings");
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
@@ -66,7 +66,7 @@ it("the back button closes the keyboard, overlays and screens one after the othe
   expect(phone.errors).toEqual([]);
 });
 
-it("a double tap on a menu item or a dialog's button performs its action only once", async () => {
+it("double-tapping a menu item or dialog button performs its action only once", async () => {
   const phone = await openTestPage("Settings");
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const choices = phone.mainApp.getByTestId("chosen");
@@ -97,7 +97,7 @@ it("a double tap on a menu item or a dialog's button performs its action only on
   expect(await choices.textContent()).toBe("Plum Pear eaten");
 });
 
-it("a screen can prevent the user from going back, but can't prevent a navigation reset", async () => {
+it("a screen can block the back button, but not a navigation reset", async () => {
   const phone = await openTestPage("Settings");
   const noteField = phone.mainApp.getByPlaceholder("A note");
   await noteField.fill("Buy fruit");
@@ -120,7 +120,7 @@ it("a screen can prevent the user from going back, but can't prevent a navigatio
   await sheet.waitFor({ state: "detached" });
 });
 
-it("shows only the latest sheet and loading indicator if many are opened, and closes each with one call", async () => {
+it("opening many sheets and loading indicators in a row shows only the latest one of each", async () => {
   const phone = await openTestPage("Settings");
   await phone.mainApp.locator("body").evaluate(() => {
     const { GlobalActionSheet, GlobalFeedback } = window.testApi;
@@ -141,7 +141,7 @@ it("shows only the latest sheet and loading indicator if many are opened, and cl
   await expect.poll(() => phone.mainApp.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
 });
 
-it("a tap or a horizontal drag toggles a switch, but scrolling the page doesn't", async () => {
+it("tapping or dragging a switch toggles it, but scrolling the page doesn't", async () => {
   const phone = await openTestPage("Debug");
   const switchElement = phone.mainApp.getByTestId("switch");
   const getSwitchState = () => switchElement.getAttribute("aria-checked");
@@ -211,7 +211,7 @@ const findOverflowingTexts = (phone: PhoneInBrowser, width: number) =>
     width,
   );
 
-it("a tap anywhere in the row toggles haptic feedback", async () => {
+it('tapping anywhere in the "Haptic feedback" row toggles the setting', async () => {
   const phone = await openPhone();
   const { mainApp } = phone;
   await phone.page.evaluate(() => window.phone.show("main"));

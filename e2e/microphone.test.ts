@@ -21,7 +21,7 @@ const measureTallestBar = (phone: PhoneInBrowser) =>
     return maxHeight;
   });
 
-it("records with the computer's microphone and displays the audio level", async () => {
+it("the simulator records with the computer's microphone and displays the audio level", async () => {
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
   const { code, data } = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
@@ -36,7 +36,7 @@ it("records with the computer's microphone and displays the audio level", async 
   expect(phone.errors).toEqual([]);
 });
 
-it("explains why the computer's microphone doesn't work, and can play a sample sentence instead", async () => {
+it("shows an error if the browser denies microphone access, but can still play a sample sentence", async () => {
   const phone = await openPhone();
   // Simulates an older version of Firefox, which throws this error.
   await phone.page.evaluate(() => {
@@ -97,7 +97,7 @@ it("shows an error and deselects the sample sentence if the browser cannot play 
   expect(phone.errors).toEqual([]);
 });
 
-it("plays the selected sample sentence during a recording, then switches back to the microphone", async () => {
+it("plays the selected sample sentence into a recording, then switches back to the microphone", async () => {
   const phone = await openPhone();
   const microphoneSwitch = phone.page.getByRole("switch", { name: "Hears you" });
   await phone.page.getByText("Where is the station?").click();

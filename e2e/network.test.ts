@@ -5,7 +5,7 @@ import { expect, it, onTestFinished } from "vitest";
 import { startTalvoranServer } from "../server/startTalvoranServer";
 import { openPhone } from "./openPhone";
 
-it("app requests aren't subject to the same-origin policy, and fail while the phone is offline", async () => {
+it("simulated apps can send cross-origin requests, but no requests while the phone is offline", async () => {
   const server = createServer((_, response) => response.writeHead(401).end("no")).listen(0);
   onTestFinished(() => void server.close());
   await once(server, "listening");
@@ -29,7 +29,7 @@ it("app requests aren't subject to the same-origin policy, and fail while the ph
   expect(await phone.page.evaluate(() => window.phone.storage.get("key"))).toBe(1);
 });
 
-it("the keyboard opens a WebSocket connection to the server, with a valid signature", async () => {
+it("the keyboard opens a WebSocket connection to the server with a valid signature", async () => {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
   const phone = await openPhone();

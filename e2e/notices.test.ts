@@ -33,7 +33,7 @@ async function reopenKeyboard(phone: PhoneInBrowser): Promise<void> {
   await phone.openNote();
 }
 
-it("shows the swipe guide and the tip about keyboard settings only once", async () => {
+it("the keyboard shows the swipe guide and the tip about keyboard settings only once", async () => {
   const phone = await openPhone();
   // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
   // the test's value.
@@ -62,7 +62,7 @@ it("shows the swipe guide and the tip about keyboard settings only once", async 
   expect([await intro.count(), await tip.count()]).toEqual([0, 0]);
 });
 
-it("shows a message from the server until the user presses a key", async () => {
+it("the keyboard shows a message from the server until the user presses a key", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const { control, sockets, signIn } = phone.server;
@@ -77,7 +77,7 @@ it("shows a message from the server until the user presses a key", async () => {
   await expect.poll(() => getStoredValue(phone, "importantNotification")).toBeNull();
 });
 
-it("the page tabs work while a message is visible", async () => {
+it("the keyboard's page tabs still work while a server message is visible", async () => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, {
     importantNotification: {
@@ -90,7 +90,7 @@ it("the page tabs work while a message is visible", async () => {
   await phone.switchKeyboardPage(1);
 });
 
-it("page swipes still work after a message has closed during a touch", async () => {
+it("swiping still switches keyboard pages after a message closed while a finger was on the screen", async () => {
   const phone = await openPhone();
   const title = "Talvoran now writes down what you say in many more languages";
   await openNoteWithStorage(phone, {
@@ -111,7 +111,7 @@ it("page swipes still work after a message has closed during a touch", async () 
   await expect.poll(() => pageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("a message without a close button is hidden during a dictation, and doesn't block page swipes", async () => {
+it("a server message without a close button is hidden while dictating and doesn't block page swipes", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const display = { title: "This version is no longer supported." };
   const updateButton = { text: "Update", action: { type: "url", value: "talvoran://home" } };
@@ -136,7 +136,7 @@ it("a message without a close button is hidden during a dictation, and doesn't b
   await expect.poll(() => message.count()).toBe(0);
 });
 
-it("a very long message doesn't cover the voice button", async () => {
+it("a very long server message doesn't cover the voice button", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const title = "This version is no longer supported. ".repeat(20);
   await openNoteWithStorage(phone, {
@@ -162,17 +162,20 @@ it("a very long message doesn't cover the voice button", async () => {
 });
 
 it.each([
-  ["without content", { type: "info", android: {} }],
-  ["that cannot be rendered", { type: "info", android: { display: { title: { en: "Hello" } } } }],
-])("the keyboard still works after receiving a message %s", async (_, importantNotification) => {
-  const phone = await openPhone();
-  await openNoteWithStorage(phone, { importantNotification });
-  await phone.switchKeyboardPage(1);
-  await phone.tap(await phone.getKeyCenter("T"));
-  await expect.poll(() => phone.getNoteText()).toBe("T");
-});
+  ["no content", { type: "info", android: {} }],
+  ["invalid title", { type: "info", android: { display: { title: { en: "Hello" } } } }],
+])(
+  "the keyboard still works after receiving a malformed server message (%s)",
+  async (_, importantNotification) => {
+    const phone = await openPhone();
+    await openNoteWithStorage(phone, { importantNotification });
+    await phone.switchKeyboardPage(1);
+    await phone.tap(await phone.getKeyCenter("T"));
+    await expect.poll(() => phone.getNoteText()).toBe("T");
+  },
+);
 
-it("a message's button can open the main app, but no phone numbers, intents or http links", async () => {
+it("the button of a server message can open the main app, but not tel:, intent: or http: links", async () => {
   const phone = await openPhone();
   const links = [
     "tel:*21*0900555#",

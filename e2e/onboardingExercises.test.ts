@@ -12,7 +12,7 @@ const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
-it("guides a new user through the exercises, and uploads the survey after a lost connection", async () => {
+it("a new user can complete all onboarding exercises, and the survey is uploaded once back online", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
@@ -133,7 +133,7 @@ it.each([
   { width: 320, height: 640 },
   { width: 360, height: 740 },
 ])(
-  "shows the whole corrected email without scrolling (screen $width × $height pt)",
+  "the dictated text of the first onboarding exercise fits without scrolling (screen $width × $height pt)",
   async (screen) => {
     const appSettings = {
       hasFinishOnboarding: false,
@@ -163,7 +163,7 @@ it.each([
   },
 );
 
-it("resumes the translation exercise once the user has chosen a target language", async () => {
+it("returns to the onboarding's translation exercise after the user has chosen a target language", async () => {
   const appSettings = {
     hasFinishOnboarding: false,
     hasActiveKeyboard: true,

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
-it("resets the simulator to a signed-in demo user or to a new user", async () => {
+it("the simulator can be reset to a signed-in demo user or to a new user", async () => {
   const phone = await openPhone();
   const getStoredValue = (key: string) =>
     phone.page.evaluate((key) => window.phone.storage.get(key), key) as Promise<{

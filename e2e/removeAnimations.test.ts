@@ -42,7 +42,7 @@ const isAnimating = (element: Locator) =>
     return renderedHtml.size > 1;
   });
 
-it("screens, menus and dialogs open without an animation when animations are turned off", async () => {
+it("screens, menus and dialogs open without animation when Android's animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -62,7 +62,7 @@ it("screens, menus and dialogs open without an animation when animations are tur
   await expectNoAnimation("Interface language", mainApp.getByText("Settings", { exact: true }));
 });
 
-it("the keyboard's swipe guide doesn't move when animations are turned off", async () => {
+it("the keyboard's swipe guide isn't animated when Android's animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
   // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
   // the test's value.
@@ -76,7 +76,7 @@ it("the keyboard's swipe guide doesn't move when animations are turned off", asy
   expect(await isAnimating(phone.keyboard.locator(".root"))).toBe(false);
 });
 
-it("a guide's video plays only after a tap when animations are turned off", async () => {
+it("guide videos don't autoplay when Android's animations are turned off", async () => {
   const phone = await openPhone({ ...NO_ANIMATION_SETTINGS, keyboardEnabled: false });
   await phone.page.evaluate(() => window.phone.show("main"));
   const video = phone.mainApp.locator("video");
@@ -87,7 +87,7 @@ it("a guide's video plays only after a tap when animations are turned off", asyn
   await expect.poll(isPaused).toBe(false);
 });
 
-it("the voice button doesn't grow with the user's voice when animations are turned off", async () => {
+it("the voice button doesn't pulse with the audio level when Android's animations are turned off", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, ...NO_ANIMATION_SETTINGS });
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));

@@ -26,7 +26,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
   expect(phone.errors).toEqual([]);
 });
 
-it("doesn't stop the dictation when the user taps where the rewrite button used to be", async () => {
+it("tapping where the hidden rewrite button was doesn't stop the recording", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Dinner on Friday", 10, 16);
   const editButtonCenter = await phone.getKeyCenter("Speak to edit");

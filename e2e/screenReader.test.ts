@@ -83,7 +83,7 @@ it("screen reader users can type, correct and send a word", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("screen reader users can press the same key twice to switch to numbers and back", async () => {
+it("the key that switches between letters and numbers keeps the screen reader's focus when pressed", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   for (const name of ["English (US)", "H", "Numbers"]) await screenReader.press(name);
   await screenReader.pressFocusedControl();
@@ -99,7 +99,7 @@ it("screen reader users can type the characters in the @ key's long-press popup"
   await expectText("@? ");
 });
 
-it("tells screen reader users that a rewrite is being processed", async () => {
+it("screen readers announce that a rewrite is being processed", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
@@ -139,7 +139,7 @@ it("screen reader users can delete a dictionary word without swiping", async () 
   await expect.poll(getWords).toEqual(["Zugspitze"]);
 });
 
-it("screen reader users can tell apart two input methods of the same language", async () => {
+it("screen readers read out different names for two input methods of the same language", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -151,7 +151,7 @@ it("screen reader users can tell apart two input methods of the same language", 
   ]);
 });
 
-it("menus and dialogs work with a hardware keyboard, and keep the focus until they close", async () => {
+it("menus and dialogs can be operated with a hardware keyboard and trap the focus until they close", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -187,7 +187,7 @@ it("menus and dialogs work with a hardware keyboard, and keep the focus until th
   expect(phone.errors).toEqual([]);
 });
 
-it("the Enter key opens a link within a sentence", async () => {
+it("pressing Enter on a focused link within a sentence opens the link", async () => {
   const phone = await openPhone({}, { asNew: true });
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.mainApp.getByRole("link", { name: "Privacy Policy" }).press("Enter");
@@ -214,7 +214,7 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
-it("announces the candidates to screen reader users, and marks the one that the space bar selects", async () => {
+it("screen readers announce the candidates and which one the space bar selects", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -256,7 +256,7 @@ it("screen reader users can close a notice that has a button", async () => {
   await expect.poll(() => notice.count()).toBe(0);
 });
 
-it("while an onboarding card is open, screen readers find only its button", async () => {
+it("while an onboarding card covers the keyboard, screen readers can reach only the card's button", async () => {
   const phone = await openPhone();
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
@@ -276,7 +276,7 @@ it("while an onboarding card is open, screen readers find only its button", asyn
   await expect.poll(() => phone.getNoteText()).toBe("H");
 });
 
-it("announces the title of a screen when it opens and when the user returns to it", async () => {
+it("screen readers announce a screen's title when the user opens the screen or returns to it", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://main/account"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
@@ -303,7 +303,7 @@ it("announces the title of a screen when it opens and when the user returns to i
   expect(await screenReader.getAnnouncements()).not.toContain("Dictionary");
 });
 
-it("tells screen reader users that the audio was silent when a dictation returns no text", async () => {
+it('screen readers announce "Audio was silent" when a dictation returns no text', async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
@@ -317,7 +317,7 @@ it("tells screen reader users that the audio was silent when a dictation returns
     .toEqual(["Audio was silent"]);
 });
 
-it("screen reader users don't need a long press to translate in the translation exercise", async () => {
+it("screen reader users can complete the translation exercise without a long press", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   const textField = await phone.openMainAppTextField();
   await phone.page.evaluate(
@@ -332,7 +332,7 @@ it("screen reader users don't need a long press to translate in the translation 
   await phone.keyboard.getByText("Translating to").waitFor();
 });
 
-it('the accessibility action "expand" opens menus and the list of all candidates', async () => {
+it('the accessibility action "expand" opens menus and the full candidate list', async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -360,7 +360,7 @@ it("toasts stay visible for longer while a screen reader is on", async () => {
   expect(await toast.count()).toBe(1);
 });
 
-it("the buttons behind a history row can be reached with a hardware keyboard", async () => {
+it("a history row's swipe actions can be reached with a hardware keyboard", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -371,7 +371,7 @@ it("the buttons behind a history row can be reached with a hardware keyboard", a
   await phone.mainApp.getByRole("textbox").waitFor();
 });
 
-it("Japanese keys with several symbols have names that a screen reader can read aloud", async () => {
+it("Japanese keys that show several symbols have labels that screen readers can read aloud", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");

@@ -15,7 +15,7 @@ async function holdVoiceButton(phone: PhoneInBrowser): Promise<void> {
   await phone.keyboard.getByText("Release to cancel").waitFor();
 }
 
-it('translates the dictation if a long press on the voice button ends on "Translate"', async () => {
+it('long-pressing the voice button and releasing the finger on "Translate" translates the dictation', async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await holdVoiceButton(phone);
@@ -31,44 +31,41 @@ it('translates the dictation if a long press on the voice button ends on "Transl
 // The circle for cancelling begins 100 points below the keyboard's top edge.
 it.each([
   {
-    lifted: "above the cancel circle",
+    lifted: "starts recording if released outside the cancel area",
     releasePoint: { x: -2, y: 99 },
     expectedLabel: "Tap again to finish",
   },
   {
-    lifted: "in the cancel circle",
+    lifted: "doesn't start recording if released inside the cancel area",
     releasePoint: { x: -2, y: 101 },
     expectedLabel: "Tap to speak",
   },
   {
-    lifted: "because the system cancels it",
+    lifted: "doesn't start recording if the system cancels the touch",
     releasePoint: null,
     expectedLabel: "Tap to speak",
   },
-])(
-  "shows $expectedLabel if the long press on the voice button ends $lifted",
-  async ({ releasePoint, expectedLabel }) => {
-    const phone = await openPhone();
-    await phone.openNote();
-    await holdVoiceButton(phone);
-    const translatePoint = await getKeyboardPoint(phone, { x: 100, y: 80 });
-    await phone.touchMove(await getKeyboardPoint(phone, releasePoint ?? { x: -100, y: 60 }));
-    if (releasePoint) await phone.touchUp();
-    else await phone.cancelTouches();
-    // The dictation modes are still fading out. This tap must not select one of them.
-    await phone.tap(translatePoint);
-    const dictateOption = phone.keyboard.getByText("Dictate", { exact: true });
-    await expect.poll(() => dictateOption.count()).toBe(0);
-    await phone.keyboard.getByLabel(expectedLabel, { exact: true }).waitFor();
-    const countRecordingStarts = () =>
-      phone.page.evaluate(
-        () => window.phone.log().filter(({ name }) => name.endsWith(".startRecording")).length,
-      );
-    await expect.poll(countRecordingStarts).toBe(expectedLabel === "Tap to speak" ? 0 : 1);
-  },
-);
+])("a long press on the voice button $lifted", async ({ releasePoint, expectedLabel }) => {
+  const phone = await openPhone();
+  await phone.openNote();
+  await holdVoiceButton(phone);
+  const translatePoint = await getKeyboardPoint(phone, { x: 100, y: 80 });
+  await phone.touchMove(await getKeyboardPoint(phone, releasePoint ?? { x: -100, y: 60 }));
+  if (releasePoint) await phone.touchUp();
+  else await phone.cancelTouches();
+  // The dictation modes are still fading out. This tap must not select one of them.
+  await phone.tap(translatePoint);
+  const dictateOption = phone.keyboard.getByText("Dictate", { exact: true });
+  await expect.poll(() => dictateOption.count()).toBe(0);
+  await phone.keyboard.getByLabel(expectedLabel, { exact: true }).waitFor();
+  const countRecordingStarts = () =>
+    phone.page.evaluate(
+      () => window.phone.log().filter(({ name }) => name.endsWith(".startRecording")).length,
+    );
+  await expect.poll(countRecordingStarts).toBe(expectedLabel === "Tap to speak" ? 0 : 1);
+});
 
-it("a long press on the @ key types the symbol that is selected when the finger is lifted", async () => {
+it("long-pressing the @ key, sliding to a symbol and releasing types that symbol", async () => {
   const phone = await openPhone();
   await phone.openNote();
   const symbolsKeyCenter = await getCenter(phone.keyboard.getByTestId("symbols"));

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 
-it("the simulator logs the values that the apps store and the events that they send to each other", async () => {
+it("the simulator logs the apps' storage writes and the events between the two apps", async () => {
   const phone = await openPhone();
   /**
    * Returns the names of all log entries about `mainAppState`, from its change to `firstStatus`

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 
-it("typing a letter doesn't take the focus away from the note", async () => {
+it("the text field keeps the focus while the user types on the keyboard", async () => {
   const phone = await openPhone();
   await phone.openNote("ab", 1);
   await phone.switchKeyboardPage(1);
@@ -19,7 +19,7 @@ it("typing a letter doesn't take the focus away from the note", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("types both letters when the touches of two fingers overlap", async () => {
+it("types both letters when two keys are pressed at the same time", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.switchKeyboardPage(1);
@@ -49,7 +49,7 @@ it("types both letters when the touches of two fingers overlap", async () => {
   ]);
 });
 
-it("types into the main app's own text field, then leaves the app with the back button", async () => {
+it("the keyboard works in the main app's own text field, and the back button closes the keyboard first", async () => {
   const phone = await openPhone();
   const field = await phone.openMainAppTextField();
   await field.tap();
@@ -69,7 +69,7 @@ it("types into the main app's own text field, then leaves the app with the back 
   await expect.poll(getForegroundApp).toBe("home");
 });
 
-it("opens the keyboard when the user taps an empty part of the note", async () => {
+it("tapping an empty part of a note opens the keyboard", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.show("notes"));
   await phone.waitForAnimations(".notes");
@@ -79,7 +79,7 @@ it("opens the keyboard when the user taps an empty part of the note", async () =
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("restores the note after a reload, and when the user returns with the browser's back button", async () => {
+it("restores the note's text after a page reload or after the browser's back button", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const typeLetter = async (letter: string) => {
@@ -108,7 +108,7 @@ it("restores the note after a reload, and when the user returns with the browser
   await expect.poll(() => phone.getNoteText()).toBe("atub");
 });
 
-it("shows a plain keyboard while Talvoran's keyboard isn't selected", async () => {
+it("shows a basic system keyboard while the Talvoran keyboard isn't selected", async () => {
   const phone = await openPhone({ keyboardActive: false });
   await phone.openNote("ab");
   await phone.waitForAnimations(".plain-keyboard");
@@ -132,7 +132,7 @@ it("shows a plain keyboard while Talvoran's keyboard isn't selected", async () =
   await expect.poll(() => phone.getNoteText()).toBe("abC\netu");
 });
 
-it("the keyboard works after a restart, and the main app opens again after it was closed", async () => {
+it("the keyboard and the main app work again after a restart", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
@@ -193,7 +193,7 @@ it("pauses an app's timers and animations while the app is in the background", a
   expect(await stoppedKeyboardTimers.evaluate(({ completed }) => completed)).toEqual([]);
 });
 
-it("typing still works after a click in the simulator's settings", async () => {
+it("typing still works after clicking outside the simulated phone", async () => {
   const phone = await openPhone();
   await phone.openNote("a");
   await phone.switchKeyboardPage(1);
@@ -206,7 +206,7 @@ it("typing still works after a click in the simulator's settings", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("the simulator fits on the screen of a mobile browser, where a button opens its settings", async () => {
+it("the simulator fits on the screen of a mobile browser", async () => {
   const phone = await openPhone();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const screenSize = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
@@ -224,14 +224,14 @@ it("the simulator fits on the screen of a mobile browser, where a button opens i
   await sentence.waitFor({ state: "hidden" });
 });
 
-it("shows the browser requirements if the simulator's scripts can't run", async () => {
+it("shows the browser requirements if the browser can't run the simulator's scripts", async () => {
   const phone = await openPhone();
   await phone.page.route("**/*.js", (route) => route.fulfill({ body: "a newer language" }));
   await phone.page.reload();
   await phone.page.getByText("The phone needs JavaScript and a current browser.").waitFor();
 });
 
-it("a swipe on the keyboard doesn't trigger the browser's back gesture", async () => {
+it("swiping on the keyboard doesn't trigger the browser's back gesture", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const phoneUrl = page.url();

@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("returns to the main app from web pages, Android's settings, the share sheet and picture-in-picture", async () => {
+it("the user can return to the main app from web pages, Android's settings and the share sheet", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));

@@ -25,7 +25,7 @@ it("types capital letters, accented letters and punctuation marks in German and 
   expect(phone.errors).toEqual([]);
 });
 
-it("types all letters that were tapped before a page switch, even if the touch events arrive late", async () => {
+it("types all letters tapped before a keyboard page switch, even if the touch events are delayed", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
   const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
@@ -38,7 +38,7 @@ it("types all letters that were tapped before a page switch, even if the touch e
   expect(phone.errors).toEqual([]);
 });
 
-it("repeated taps and flicks on a number key of the Japanese keyboard type its other characters", async () => {
+it("tapping a Japanese number key repeatedly or flicking it types its alternative characters", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
@@ -71,7 +71,7 @@ const isVisible = (element: Element) =>
     new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),
   );
 
-it("turns Shift on only at the start of a sentence when the user continues a dictated text", async () => {
+it("typing after a dictation auto-capitalizes only the first letter of a sentence", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   const dictate = async (text: string) => {
@@ -106,7 +106,7 @@ it("turns Shift on only at the start of a sentence when the user continues a dic
   expect(phone.errors).toEqual([]);
 });
 
-it("a short tap doesn't become a long press on a slow device", async () => {
+it("a short tap isn't mistaken for a long press on a slow device", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
@@ -123,7 +123,7 @@ it("a short tap doesn't become a long press on a slow device", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("a drag on the space bar moves the caret, and holding backspace deletes repeatedly", async () => {
+it("dragging on the space bar moves the cursor, and holding backspace keeps deleting", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "N o r a");
@@ -148,7 +148,7 @@ it("a drag on the space bar moves the caret, and holding backspace deletes repea
   await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
-it("types every letter when two thumbs type quickly, and re-renders only the pressed keys", async () => {
+it("fast typing with two thumbs loses no letters and re-renders only the pressed keys", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");

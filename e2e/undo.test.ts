@@ -8,7 +8,7 @@ const LETTER = Array.from(
   (_, day) => `On day ${day + 1} the garden was in bloom and we sat outside.`,
 ).join("\n");
 
-it("hides the undo and rewrite buttons once the user has composed a word after the dictated text", async () => {
+it("typing a word after a dictation hides the undo and rewrite buttons", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openInputMethods("ko-KR:dubeolsik");
   await phone.switchKeyboardPage(0);
@@ -26,7 +26,7 @@ it("hides the undo and rewrite buttons once the user has composed a word after t
   expect(await phone.keyboard.getByLabel("Speak to edit").count()).toBe(0);
 });
 
-it("undoes and redoes a dictation that replaced a word, even if the caret is far away from it", async () => {
+it("undoes and redoes a dictation that replaced a word, even if the cursor is far away", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, reportDelay: 40 });
   const wordOffset = LETTER.indexOf("garden", 1400);
   await phone.openNote(LETTER, wordOffset, wordOffset + "garden".length);

@@ -41,7 +41,7 @@ const getMicrophoneStatus = (phone: PhoneInBrowser) =>
     return (state as { status: string }).status;
   });
 
-it("dictates a text, rewrites it, and undoes both steps", async () => {
+it("undoes a rewrite and then the dictation itself, one step at a time", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("Hello.");
   const expectText = (text: string) =>
@@ -63,7 +63,7 @@ it("dictates a text, rewrites it, and undoes both steps", async () => {
 });
 
 it.each(["before the user speaks", "after the user has spoken", "while the transcript is awaited"])(
-  "cancels a dictation %s",
+  "the user can cancel a dictation %s",
   async (stage) => {
     const phone = await openPhone(SILENT_MICROPHONE);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
@@ -86,7 +86,7 @@ it.each(["before the user speaks", "after the user has spoken", "while the trans
   },
 );
 
-it("the buttons are fully visible again after the user has switched pages during their fade-in", async () => {
+it("the voice page's buttons are fully opaque even if a page switch interrupted their fade-in", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -117,7 +117,7 @@ it("stops recording when the keyboard closes", async () => {
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("a retry returns the full transcript after the network has failed during a dictation", async () => {
+it("retrying a dictation inserts the full transcript after the connection was lost while recording", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -136,7 +136,7 @@ it("a retry returns the full transcript after the network has failed during a di
     .toMatch(/station.+please start without me\.$/i);
 });
 
-it("inserts every transcript on a device that is 20 times slower", async () => {
+it("inserts the text of every dictation on a very slow device (20x CPU throttling)", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
@@ -156,7 +156,7 @@ it("inserts every transcript on a device that is 20 times slower", async () => {
   }
 }, 600_000);
 
-it("a double tap on the voice button doesn't stop the recording, even if the second tap arrives late", async () => {
+it("double-tapping the voice button doesn't stop the recording that the first tap started", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote();
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
@@ -171,7 +171,7 @@ it("a double tap on the voice button doesn't stop the recording, even if the sec
   await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).not.toBe("");
 });
 
-it("a double tap doesn't press the control that appears under the finger after the first tap", async () => {
+it("double-tapping a button doesn't press the button that appears in its place after the first tap", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
   const { control } = phone.server;
   await phone.openNote();
@@ -220,7 +220,7 @@ it("a double tap doesn't press the control that appears under the finger after t
   expect(await voicePageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("offers a retry when the server takes too long to respond", async () => {
+it("shows the Retry button when the server takes too long to transcribe a dictation", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.openNote();
@@ -234,12 +234,12 @@ it("offers a retry when the server takes too long to respond", async () => {
 });
 
 it.each([
-  { without: "network", settings: { online: false } },
+  { without: "a network connection", settings: { online: false } },
   {
     without: "microphone permission",
     settings: { permissions: { microphone: "denied" as const } },
   },
-])("a tap on the voice button opens the main app if there is no $without", async ({ settings }) => {
+])("tapping the voice button without $without opens the main app", async ({ settings }) => {
   const phone = await openPhone(settings);
   await phone.openNote("Hello");
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -248,7 +248,7 @@ it.each([
   await waitUntilIdle(phone);
 });
 
-it("a tap on the delete key deletes one character, and holding it deletes repeatedly", async () => {
+it("tapping the delete key deletes one character, and holding the key keeps deleting", async () => {
   const phone = await openPhone();
   await phone.openNote("one two three four");
   const deleteKeyCenter = await getButtonCenter(phone, "delete");
@@ -266,7 +266,7 @@ it("a tap on the delete key deletes one character, and holding it deletes repeat
   await expect.poll(() => phone.getNoteText()).toBe(`${remainingText}@`);
 });
 
-it("the keyboard's buttons make no click sounds, which a recording would contain", async () => {
+it("tapping the keyboard's buttons plays no click sounds, which a recording could pick up", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
   await phone.openNote("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {

@@ -5,6 +5,6 @@ it.each([
   { value: [1, "two", null] },
   { value: new Uint8Array([1, 2, 3]), rest: [new Uint8Array([4])] },
   { value: new Uint8Array() },
-])("decodes an encoded packet to the original message: %j", (message) => {
+])("decodePacket restores a message that was encoded with encodePacket: %j", (message) => {
   expect(decodePacket(encodePacket(message))).toEqual(message);
 });

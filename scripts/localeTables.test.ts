@@ -4,7 +4,7 @@ import { createLocaleFilesMap } from "../src/i18n/createLocaleFilesMap";
 
 const { transformFileSync } = createRequire(import.meta.url)("@babel/core");
 
-test("the Android bundles load a language's texts only when they are needed", () => {
+test("the Android bundles lazy-load the translations of each language", () => {
   const { code } = transformFileSync("src/locales/keyboard/localeFilesMap.ts");
   const loaded: string[] = [];
   const folder = Object.assign((name: string) => loaded.push(name) && { name }, {

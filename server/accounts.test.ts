@@ -42,7 +42,7 @@ it("saves the target languages, the locale and the completed onboarding in the u
   expect((await client.post("/user/update_settings", { "user_info.email": "x" })).status).toBe(400);
 });
 
-it("adds a recording to the usage statistics only once, even if it arrives twice", async () => {
+it("counts a recording in the usage statistics only once, even if it is submitted twice", async () => {
   const { server, client } = await setUpServer();
   const { user_id } = client.account;
   server.accounts.recordUsage(user_id, "a1", "Four words, and more.", 3);
@@ -83,7 +83,7 @@ it("stores a separate dictionary for each account and rejects duplicate words", 
   expect(await listWords(otherClient)).toEqual([]);
 });
 
-it("rejects stale keyboard settings with status 409 after another device has changed them", async () => {
+it("rejects a keyboard settings update that is based on an outdated version (status 409)", async () => {
   const { server, client } = await setUpServer();
   const saveSettings = async (version: number, locale: string) => {
     const enabled_keyboards = [{ id: `ime:${locale}` }];

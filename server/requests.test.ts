@@ -11,7 +11,7 @@ async function setUpServer(options: ServerOptions = {}) {
   return { server, client: new TestClient(server) };
 }
 
-it("accepts a correctly signed request and rejects invalid requests with the right HTTP status", async () => {
+it("rejects requests with an invalid token, signature, timestamp, path or body", async () => {
   const { server, client } = await setUpServer();
   const path = "/user/usage_stats";
   const getStatus = async (faults: object, requestPath = path, body: unknown = {}) => {
@@ -35,7 +35,7 @@ it("accepts a correctly signed request and rejects invalid requests with the rig
   expect(await getStatus({})).toBe(401);
 });
 
-it("responds with the server's time when the device's clock is wrong", async () => {
+it("returns the server's time in the Date header if the device's clock is wrong", async () => {
   const { server, client } = await setUpServer({ clock: () => Date.UTC(2030, 0, 1) });
   server.control.clockOffsetMs = 5000;
   const { headers, body } = await client.post("/user/usage_stats", {}, { clockOffsetMs: 90_000 });
@@ -43,7 +43,7 @@ it("responds with the server's time when the device's clock is wrong", async () 
   expect(headers.get("Date")).toBe("Tue, 01 Jan 2030 00:00:05 GMT");
 });
 
-it("accepts requests from web pages on localhost and rejects requests from other websites", async () => {
+it("accepts cross-origin requests only from web pages on localhost", async () => {
   const { server } = await setUpServer();
   const sendRequest = async (method: string, headers: Record<string, string>) => {
     const response = await fetch(server.url, { method, headers });
@@ -78,7 +78,7 @@ it("rejects sign-ins and control requests from web pages on other localhost port
   }
 });
 
-it("still responds after a thousand malformed requests", async () => {
+it("the server still responds after a thousand malformed requests", async () => {
   const { server, client } = await setUpServer();
   const { port } = new URL(server.url);
   const malformedRequests = [
@@ -127,7 +127,7 @@ it("doesn't log dictated or typed text, tokens or e-mail addresses", async () =>
   }
 });
 
-it("the sign-in page returns credentials only in a link to the Talvoran app", async () => {
+it("signing in returns credentials only in a talvoran:// link, never in a link to a website", async () => {
   const { server } = await setUpServer();
   const submitSignIn = async (body: object) => {
     const response = await fetch(`${server.url}/login/session`, {
@@ -148,7 +148,7 @@ it("the sign-in page returns credentials only in a link to the Talvoran app", as
   expect(accountId).toBe(link.searchParams.get("user_id"));
 });
 
-it("responds with 404 to control requests unless the control routes are enabled", async () => {
+it("returns status 404 for control routes unless they are enabled", async () => {
   const withoutControl = await setUpServer();
   const withControl = await setUpServer({ hasControlRoutes: true });
   const postControl = (url: string, path: string, body: object) =>

@@ -8,6 +8,9 @@ it.each([
   ["おはよ", "ja-JP", "kana", ["おはよう", "おはようございます"]],
   ["xyz", "en-US", "qwerty", []],
   ["to", "constructor", "qwerty", []],
-])("typing %s (locale %s, input method %s) suggests %j", (input, locale, method, words) => {
-  expect(getSuggestions(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
-});
+])(
+  "typing %s (locale %s, input method %s) suggests the words %j",
+  (input, locale, method, words) => {
+    expect(getSuggestions(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
+  },
+);

@@ -118,7 +118,7 @@ it("emits onTextWillChange and onKeyboardAction before insertText resolves, and 
   expect(events).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
 });
 
-it("returns the text that the host app last reported, without splitting an emoji", async () => {
+it("getTextBeforeCursor returns the text last reported by the host app, without splitting an emoji", async () => {
   const phone = new TestPhone({ reportDelay: 20, textWindow: 3 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("ab😀c[", 5);
@@ -127,7 +127,7 @@ it("returns the text that the host app last reported, without splitting an emoji
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
 });
 
-it("doesn't replace the newest text with a delayed report of an earlier edit", async () => {
+it("a delayed report of an earlier edit doesn't overwrite the latest text", async () => {
   const phone = new TestPhone({ reportDelay: 20 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -138,7 +138,7 @@ it("doesn't replace the newest text with a delayed report of an earlier edit", a
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
-it("rejects an edit intended for the previously focused field, and accepts the next edit", async () => {
+it("insertText rejects if the focus has just moved to another text field, but succeeds on the next call", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -149,7 +149,7 @@ it("rejects an edit intended for the previously focused field, and accepts the n
   expect(nextField.text).toBe("b");
 });
 
-it("rejects edits until the keyboard has been notified of the newly focused field", async () => {
+it("insertText rejects until the keyboard has been notified that another text field has the focus", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -165,7 +165,7 @@ it("rejects edits until the keyboard has been notified of the newly focused fiel
   expect(nextField.text).toBe("c");
 });
 
-it("detects that the host app has cleared the text field without sending an event", async () => {
+it("hasInputText detects that the host app has cleared the text field without reporting it", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = phone.focusTextField("sent");
@@ -176,7 +176,7 @@ it("detects that the host app has cleared the text field without sending an even
   await expect.poll(() => reports).toEqual([""]);
 });
 
-it("inserts text into a password field without reporting that text to the keyboard", async () => {
+it("text inserted into a password field is not reported back to the keyboard", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);
@@ -190,7 +190,7 @@ it("inserts text into a password field without reporting that text to the keyboa
   );
 });
 
-it("still hides a password from the keyboard after the user has made it visible on the screen", async () => {
+it("the keyboard can't read a password, even after the user has made the password visible", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);

@@ -12,7 +12,7 @@ const WEB_PAGE_OPTIONS = {
   shareAction: true,
 };
 
-it("returns the link that opened the main app from getInitialURL, and sends later links as url events", async () => {
+it("getInitialURL returns the link that launched the main app, and later links emit url events", async () => {
   const phone = new TestPhone();
   const { Linking } = await phone.loadInApp("main", () => import("react-native"));
   phone.main.onScriptLoaded(["talvoran"]);
@@ -32,7 +32,7 @@ it("returns the link that opened the main app from getInitialURL, and sends late
   expect(mountEvents.map(({ name }) => name)).toEqual(["mountRoot", "unmountRoot", "mountRoot"]);
 });
 
-it("loads pages of the product website from the development server", async () => {
+it("the in-app browser loads the product website's pages from the development server", async () => {
   const { phone, server } = await openSignedInPhone();
   const [browser, website] = await phone.loadInApp("main", async () => [
     (await import("../../src/foundation/native/InAppBrowserModule")).InAppBrowserModule,
@@ -50,7 +50,7 @@ it("loads pages of the product website from the development server", async () =>
   expect([phone.main.webPage, phone.foregroundApp]).toEqual([null, "main"]);
 });
 
-it("reports once per launch whether an icon or a link opened the main app", async () => {
+it("reports once per launch whether the main app was opened by its icon or by a link", async () => {
   const phone = new TestPhone();
   const launches: unknown[] = [];
   const launchModule = await phone.loadInApp("main", async () => {
@@ -133,7 +133,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
   ],
   ["an alert", [], ({ Alert }) => Alert.alert("Delete it?")],
 ])(
-  "AppState changes when %s opens and closes over the main app: %j",
+  "opening and closing %s over the main app emits these AppState changes: %j",
   async (_, expectedStates, open) => {
     const phone = new TestPhone({ permissions: { microphone: "denied" } });
     const modules = await phone.loadInApp("main", loadModules);
@@ -151,7 +151,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
   },
 );
 
-it("returns to Notes when the main app exits after the keyboard opened it from Notes", async () => {
+it("exiting the main app returns to the app from which a link opened the main app", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.loadInApp("main", () => import("react-native"));
   phone.show("notes");
@@ -182,7 +182,7 @@ it("shows the main app in a picture-in-picture window until the user returns to 
   expect(phone.main.pictureInPicture).toBeNull();
 });
 
-it("share resolves when the user closes the share sheet, and rejects if the file doesn't exist", async () => {
+it("FileShareModule.share resolves when the share sheet closes, and rejects if the file doesn't exist", async () => {
   const phone = new TestPhone();
   const { FileShareModule } = await phone.loadInApp(
     "main",
@@ -198,7 +198,7 @@ it("share resolves when the user closes the share sheet, and rejects if the file
   expect(phone.shareSheet.file).toBeNull();
 });
 
-it("shows an alert as a system dialog, and calls the handler of the pressed button", async () => {
+it("Alert.alert shows a system dialog and calls the pressed button's handler", async () => {
   const phone = new TestPhone();
   const { Alert } = await phone.loadInApp("main", () => import("react-native"));
   const pressedButtons: string[] = [];

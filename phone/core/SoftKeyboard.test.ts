@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-it("the keyboard's AppState stays active while hidden, until the user selects another keyboard", async () => {
+it('a hidden keyboard\'s AppState stays "active" until the user selects another keyboard', async () => {
   const phone = new TestPhone();
   const { AppState } = await phone.loadInApp("keyboard", () => import("react-native"));
   const states: string[] = [];

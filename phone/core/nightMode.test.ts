@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-it("applies one app's color scheme to both apps until that app resets it", async () => {
+it("a color scheme set by the main app also applies to the keyboard until the main app resets it", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", () => import("react-native"));
   const keyboard = await phone.loadInApp("keyboard", () => import("react-native"));

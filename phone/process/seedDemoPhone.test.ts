@@ -6,7 +6,7 @@ import { startTalvoranServer } from "../../server/startTalvoranServer";
 import { DataFolder } from "./DataFolder";
 import { seedDemoPhone } from "./seedDemoPhone";
 
-it("doesn't add the demo account to a phone that was reset for a new user", async () => {
+it("doesn't add the demo account to a simulator that was reset for a new user", async () => {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const server = await startTalvoranServer();
   onTestFinished(async () => {

@@ -15,7 +15,7 @@ const createTestEnvironment = () => ({
   TALVORAN_SERVER_DATA_DIR: new TestPhone().folder,
 });
 
-it("the simulator exits when only its npm process is killed", async () => {
+it("the simulator exits when its parent npm process is killed", async () => {
   const npm = spawn("npm", ["start"], {
     env: createTestEnvironment(),
     stdio: ["ignore", "pipe", "inherit"],
@@ -39,7 +39,7 @@ const canMount =
   spawnSync("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/tmp"]).status === 0;
 
 it.skipIf(!canMount).each(["PHONE_DATA_DIR", "TALVORAN_SERVER_DATA_DIR"] as const)(
-  "prints that the disk is full if there is no space in %s",
+  'the simulator prints a "disk full" error at startup if there is no space left in %s',
   (name) => {
     const env = createTestEnvironment();
     const script = `${MOUNT_FULL_DISK}; exec node --import tsx phone/process/main.ts`;

@@ -15,7 +15,7 @@ const loadModules = async () => ({
   onNativeEvent: (await import("../../src/foundation/native/events")).onNativeEvent,
 });
 
-it("the other app can read a stored value when it receives the notification", async () => {
+it("the keyboard can read a value that the main app stored just before notifying the keyboard", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -51,13 +51,13 @@ it("throws an error that names the file if a stored value is corrupt", () => {
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
-it("throws if the data folder contains unrelated files, and doesn't change the folder", () => {
+it("refuses to use a data folder that contains unrelated files", () => {
   const folder = join(new TestPhone().folder, "storage");
   expect(() => new DataFolder(folder)).toThrow(StartupError);
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
-it("throws if another simulator is using the data folder", () => {
+it("refuses to use a data folder that another simulator is using", () => {
   const phone = new TestPhone();
   const address = "http://localhost:4500";
   new DataFolder(phone.folder).lock(address);

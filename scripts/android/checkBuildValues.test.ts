@@ -38,7 +38,7 @@ test.each([
 
 test("a development build needs no environment variables", checkBuildValues);
 
-test("Metro doesn't reuse cached code after the build values have changed", () => {
+test("changing a build value invalidates Metro's cache", () => {
   const getConfig = createRequire(import.meta.url)("../../metro.config.cjs");
   setEnvironment({ BUNDLED_APP: "keyboard" });
   const { cacheVersion } = getConfig();

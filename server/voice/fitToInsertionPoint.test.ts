@@ -37,11 +37,11 @@ it.each([
   ["- Call Nora.\n- |", "buy some eggs", "- Call Nora.\n- Buy some eggs."],
   ["Dear Nora,\n|", "see you tomorrow", "Dear Nora,\nSee you tomorrow."],
   ["谢谢。|", "good morning", "谢谢。Good morning."],
-])('in the field %j ("|" is the caret), dictating %j results in %j', (field, words, text) => {
+])('with the text %j ("|" marks the cursor), dictating %j results in %j', (field, words, text) => {
   expect(insertWords(field, words)).toBe(text);
 });
 
-it("adds no capital letter or full stop to a single word dictated into Talvoran's own text fields", () => {
+it("doesn't capitalize or punctuate a single word dictated into Talvoran's own text fields", () => {
   expect(insertWords("|", "coffee", true)).toBe("coffee");
   expect(insertWords("|", "see you tomorrow then", true)).toBe("See you tomorrow then.");
 });

@@ -29,7 +29,7 @@ it.each([
   ["ask morvex about the ip address", "Ask Morvex about the IP address."],
   ["iphone ships", "iPhone ships."],
   ["c plus plus costs a lot", "C plus plus costs a lot."],
-])('formats the spoken words %j as %j ("." stands for a pause)', (words, text) => {
+])('formats the spoken words %j as %j (a spoken "." is a pause)', (words, text) => {
   expect(formatSentences(words ? recognise(words) : [], ["Morvex", "IP", "iPhone", "$1 (x"])).toBe(
     text,
   );

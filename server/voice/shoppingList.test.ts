@@ -9,6 +9,6 @@ it.each([
   ],
   ["here's my shopping list", null],
   ["hello anna i have lost my shopping list", null],
-])("formats the spoken message %j as %j (null if it contains no shopping list)", (words, text) => {
+])("formatShoppingList(%j) returns %j", (words, text) => {
   expect(formatShoppingList(words)).toBe(text);
 });

@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 describe("dictation", () => {
-  it("acknowledges each clip and returns the spoken sentence", async () => {
+  it("acknowledges each audio clip and returns the transcript", async () => {
     const clips = splitIntoClips(synthesizeSpeechFile(SENTENCE), 1);
     socket.sendDictation("a1", clips);
     const started = await socket.waitForMessage("audio_session_started");
@@ -61,7 +61,7 @@ describe("dictation", () => {
     },
   );
 
-  it("removes the capital letter and the full stop when the caret is in the middle of a sentence", async () => {
+  it("doesn't capitalize or punctuate text that is dictated into the middle of a sentence", async () => {
     const cursor_state = { text_before_cursor: "I think ", text_after_cursor: "or eleven." };
     const context = { text_insertion_point: { cursor_state } };
     socket.sendDictation("a5", splitIntoClips(synthesizeSpeechFile(SENTENCE)), undefined, context);
@@ -92,7 +92,7 @@ describe("dictation", () => {
   });
 
   it.each(["slt", "rms"] as const)(
-    "formats a spoken message with a shopping list (voice: %s)",
+    "formats a dictated shopping list as a numbered list (speech synthesizer voice: %s)",
     async (voice) => {
       const spokenText =
         "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
@@ -122,7 +122,7 @@ describe("dictation", () => {
     });
   });
 
-  it("ignores messages about a recording that was started on another connection", async () => {
+  it("ignores messages with the ID of an unknown recording", async () => {
     socket.sendClip("unknown", Buffer.alloc(900));
     socket.send({ type: "end_audio", audio_id: "unknown" });
     socket.sendDictation("a6", []);
@@ -153,7 +153,7 @@ describe("dictation", () => {
   });
 });
 
-it("retries an utterance after the recogniser process has crashed", async () => {
+it("retries the speech recognition after the recognizer process has crashed", async () => {
   const recogniserPool = new RecogniserPool();
   const samples = readWavSamples(synthesizeSpeechFile(SENTENCE));
   const utterance = recogniserPool.startUtterance(samples);
@@ -168,7 +168,7 @@ it.each([
   ["2.9 seconds into the recording", 2.9, 0],
   ["after 3.5 seconds of near silence", 3.5, 2],
   ["after 3.5 seconds of background noise", 3.5, 40],
-])("recognises speech that begins %s", async (_, seconds, noiseLevel) => {
+])("recognizes speech that begins %s", async (_, seconds, noiseLevel) => {
   // Use a new pool, whose recogniser processes have not adapted to this voice yet.
   const recogniserPool = new RecogniserPool();
   const speechSamples = readWavSamples(synthesizeSpeechFile(SENTENCE));
@@ -209,7 +209,7 @@ describe("WebSocket connection", () => {
     expect((await Promise.race(sockets.map((testSocket) => testSocket.closed))).code).toBe(4003);
   });
 
-  it("applies response rules that suppress, add or replace messages, or close the connection", async () => {
+  it("response rules can suppress, add or replace server messages, or close the connection", async () => {
     server.control.addRule({ path: PATH, at: "clip", silent: true });
     server.control.addRule({ path: PATH, at: "result", text: "**Given**" });
     const send = [{ K: "process_mode", V: { web_access: true } }];

@@ -42,7 +42,7 @@ test("each app responds to pings only while its event listeners are mounted", as
   expect(await keyboard.darwinEventBusService.pingApp("main")).toEqual({ success: true });
 });
 
-test("the main app tells the keyboard whether it is in the foreground, in the background or closed", async () => {
+test("notifies the keyboard when the main app enters the foreground or background, or is closed", async () => {
   const { phone, main, keyboard } = await startApps();
   await main.sharedStorageService.setItem("appOnboardingState", {
     hasStartDictation: true,

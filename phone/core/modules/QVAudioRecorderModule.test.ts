@@ -27,7 +27,7 @@ async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboa
   return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
 }
 
-it("writes a recording to one complete file and to clips of three seconds", async () => {
+it("saves a recording as one complete file and as three-second clips", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
@@ -79,7 +79,7 @@ it("doesn't start recording if the app is killed while the microphone is opening
   expect(phone.isRecording).toBe(false);
 });
 
-it("lets both apps record at the same time", async () => {
+it("lets the main app and the keyboard record at the same time", async () => {
   const phone = new TestPhone();
   const mainApp = await openRecorder(phone, "main");
   const keyboard = await openRecorder(phone, "keyboard");
@@ -99,14 +99,14 @@ it.each<[string, SettingsChange, number]>([
   ["a phone call is in progress", { phoneCall: true }, -10100],
   ["the microphone is broken", { microphoneBroken: true }, -10001],
   ["the app has no microphone permission", { permissions: { microphone: "denied" } }, -10001],
-])("does not start recording while %s", async (_, settings, code) => {
+])("startRecording returns an error while %s", async (_, settings, code) => {
   const { recorder } = await openRecorder(new TestPhone(settings));
   expect((await runTimersUntil(recorder.startService(RECORDER_OPTIONS))).code).toBe(code);
   expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(code);
   expect((await runTimersUntil(recorder.stopRecording())).code).toBe(-10004);
 });
 
-it("reports an interruption only after startRecording has resolved", async () => {
+it("emits interruption events only after startRecording has resolved", async () => {
   const phone = new TestPhone({ openDelay: 100, finishDelay: 200 });
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const events: string[] = [];
@@ -130,7 +130,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
   ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],
 ])(
-  "ends the recording when %s takes the microphone, and reopens the microphone afterwards",
+  "stops recording when %s takes over the microphone, and reopens the microphone afterwards",
   async (_, inUseSettings, freeSettings, code) => {
     const phone = new TestPhone();
     const { recorder, exceptions } = await openRecorder(phone);
@@ -204,7 +204,7 @@ it("reports an error and releases the microphone when the audio files cannot be 
   expect((await runTimersUntil(recorder.getAudioClipFiles(otherFolder))).code).not.toBe(0);
 });
 
-it("reports ten seconds of silence only once", async () => {
+it("emits the silence event only once after ten seconds without speech", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
   let silenceCount = 0;
@@ -220,7 +220,7 @@ it("reports ten seconds of silence only once", async () => {
   expect(silenceCount).toBe(1);
 });
 
-it("the audio files are playable after the process was killed during a recording", async () => {
+it("the audio files are playable even if the process was killed while recording", async () => {
   vi.useRealTimers();
   const phone = new TestPhone();
   const script = join(import.meta.dirname, "../../testing/recordUntilKilled.ts");

@@ -33,7 +33,7 @@ const MAX_STEPS = 200;
 
 for (const [schema, keys] of Object.entries(KEYS_BY_SCHEMA)) {
   fuzz(
-    `${schema}: preedit, input and committed text match the typed keys`,
+    `preedit, input and committed text always match the typed keys (input schema ${schema})`,
     { fullRuns: 100, quickRuns: 5 },
     async () => {
       const engine = new RimeEngineModule();

@@ -3,7 +3,7 @@ import { getPreferredJapaneseWords } from "./getPreferredJapaneseWords";
 
 vi.mock("./libkkc", () => ({ convertKana: () => [] }));
 
-it("offers only librime's Japanese candidates if libkkc is not installed", () => {
+it("falls back to librime's Japanese candidates if libkkc is not installed", () => {
   expect(getPreferredJapaneseWords("すまほ", ["スマホ"])).toEqual([]);
   expect(getPreferredJapaneseWords("きょうはともだちとえいがをみました", [])).toEqual([]);
 });

@@ -29,7 +29,7 @@ it.each([
   ["すまほ", "スマホ"],
   ["ただいま", "ただいま"],
   ["しんせつ", "親切"],
-])("converts the kana %s to %s", async (reading, sentence) => {
+])("the first candidate for the typed kana %s is %s", async (reading, sentence) => {
   const { response } = await typeKeys("ja_JP_kana_12key_flick", reading);
   expect(response.data?.candidates[0]?.text).toBe(sentence);
 });
@@ -38,19 +38,22 @@ it.each([
   ["zh_CN_pinyin_full", "mingtianjianmianba", "明天见面吧"],
   ["zh_CN_pinyin_9key", "642443265362", "你吃饭了吗"],
   ["zh_TW_pinyin_full", "chifanba", "吃飯吧"],
-])("the schema %s converts %s to the everyday phrase %s", async (schema, keys, phrase) => {
-  const { response } = await typeKeys(schema, keys);
-  expect(response.data?.candidates[0]?.text).toBe(phrase);
-});
+])(
+  "with the input schema %s, the first candidate for the keys %s is %s",
+  async (schema, keys, phrase) => {
+    const { response } = await typeKeys(schema, keys);
+    expect(response.data?.candidates[0]?.text).toBe(phrase);
+  },
+);
 
-it("offers only candidates that cover the whole Korean word", async () => {
+it("suggests only candidates that replace the whole typed Korean word", async () => {
   const { engine, session } = await typeKeys("ko_KR_dubeolsik", "dkssu");
   const { data } = await engine.processChar(session, "d");
   expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
   expect(data?.isLastPage).toBe(true);
 });
 
-it("offers Japanese words, the typed text in hiragana and katakana, and rare words on the second page", async () => {
+it("suggests kanji, hiragana and katakana for Japanese input, with rare words on the second page", async () => {
   const { engine, session } = await typeKeys("ja_JP_kana_12key_flick", "こうしょう");
   const readPage = async (offset: number) => {
     const { data } = await engine.getCandidates(session, offset, 16);

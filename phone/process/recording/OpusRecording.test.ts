@@ -29,14 +29,17 @@ it.each([
   ["exactly one clip", 48_000, [48_000]],
   ["one clip and one sample", 48_001, [48_000, 1]],
   ["two and a half clips", 120_000, [48_000, 48_000, 24_000]],
-])("writes files of the correct length for a recording of %s", (_, length, clipLengths) => {
-  const { recordingPath, clips } = recordOpus(new Int16Array(length));
-  expect(decodeOpus(recordingPath)).toHaveLength(length);
-  expect(clips.map(({ filePath }) => decodeOpus(filePath).length)).toEqual(clipLengths);
-  for (const file of [recordingPath, ...clips.map(({ filePath }) => filePath)]) {
-    expect(execFileSync("opusinfo", [file]).toString()).not.toMatch(/warning|error/i);
-  }
-});
+])(
+  "the complete file and the clips contain every sample of a recording of %s",
+  (_, length, clipLengths) => {
+    const { recordingPath, clips } = recordOpus(new Int16Array(length));
+    expect(decodeOpus(recordingPath)).toHaveLength(length);
+    expect(clips.map(({ filePath }) => decodeOpus(filePath).length)).toEqual(clipLengths);
+    for (const file of [recordingPath, ...clips.map(({ filePath }) => filePath)]) {
+      expect(execFileSync("opusinfo", [file]).toString()).not.toMatch(/warning|error/i);
+    }
+  },
+);
 
 it("the joined clips contain the same audio as the complete recording", () => {
   const speechSamples = synthesizeSpeech(

@@ -46,7 +46,7 @@ const USER_ACTIONS: Record<string, (app: App) => Promise<() => void>> = {
 };
 
 it.each(Object.keys(USER_ACTIONS))(
-  "shows an error toast when the storage is full: %s",
+  "%s shows an error toast if the storage is full",
   async (actionName) => {
     const { phone } = await openSignedInPhone();
     const app = await phone.loadInApp("main", loadModules);

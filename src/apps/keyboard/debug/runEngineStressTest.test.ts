@@ -6,7 +6,7 @@ import {
 
 afterEach(() => vi.useRealTimers());
 
-it("inserts all 1,000 words of the engine stress test into the text field", async () => {
+it("the engine stress test types all of its 1,000 words into the text field", async () => {
   const page = await openTypingPage("en-US:qwerty");
   const { runEngineStressTest } = await page.phone.loadInApp(
     "keyboard",

@@ -9,7 +9,7 @@ beforeEach(() => {
 
 const createTouch = (identifier: number, pageX: number) => ({ identifier, pageX, pageY: 10 });
 
-it("ignores all other fingers until the tracked finger has lifted", () => {
+it("tracks only the first finger until it is lifted, and ignores all other fingers", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan } = getState();
   startPan(createTouch(0, 100));
@@ -23,7 +23,7 @@ it("ignores all other fingers until the tracked finger has lifted", () => {
   expect(getState()).toMatchObject({ touchId: 1, startX: 300, deltaX: 0 });
 });
 
-it("ignores further quick taps after a tap has closed the element under the finger", () => {
+it("treats quick repeated taps as accidental after the first tap has closed the tapped element", () => {
   const { recordDismissTap, startPan, endPan, isAccidentalTap } =
     createGestureInfoStore().getState();
   const tap = (timestamp: number, pageX = 100) => ({ ...createTouch(0, pageX), timestamp });
@@ -42,7 +42,7 @@ it("ignores further quick taps after a tap has closed the element under the fing
   expect(isAccidentalTap(tap(3100))).toBe(true);
 });
 
-it("updates `deltaXAnim` on every touch move, but the position at most every 50 ms", () => {
+it("updates the animated value on every touch move, but throttles state updates to every 50 ms", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan, deltaXAnim } = getState();
   const reportedDistances: number[] = [];

@@ -23,7 +23,7 @@ async function openKeyboard({ hostAppBundleId = NOTES_APP_ID, darkMode = false }
   return { phone, mount };
 }
 
-it("updates the host app and field when the focus changes, and ignores events for other keyboards", async () => {
+it("updates the host app's ID and the selected text on focus changes, but ignores other keyboards' events", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();
@@ -51,7 +51,7 @@ it("updates the host app and field when the focus changes, and ignores events fo
   });
 });
 
-it("changes `showId` when the keyboard hides and immediately reappears", async () => {
+it("returns a new `showId` when the keyboard is hidden and immediately shown again", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   const host = mount();
@@ -60,7 +60,7 @@ it("changes `showId` when the keyboard hides and immediately reappears", async (
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("hides the keyboard if the user left the field before the first render", async () => {
+it("treats the keyboard as hidden if the text field lost focus before the first render", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField();
   phone.blurField();
@@ -71,7 +71,7 @@ it("hides the keyboard if the user left the field before the first render", asyn
   await vi.waitFor(() => expect(host.current.showId).toBe(2));
 });
 
-it("calls no native module while the keyboard is hidden", async () => {
+it("makes no native calls while the keyboard is hidden", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();
@@ -83,7 +83,7 @@ it("calls no native module while the keyboard is hidden", async () => {
   expect(phone.log().slice(previousLogLength)).toEqual([]);
 });
 
-it("updates the text and selection when the user switches to another field", async () => {
+it("updates the selected text when another text field gets the focus", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello", 0, 5);
   const host = mount();
@@ -104,7 +104,7 @@ it("updates the text and selection when the user switches to another field", asy
   expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
 
-it("follows changes of the system's colour scheme", async () => {
+it("switches between light and dark mode when the system's color scheme changes", async () => {
   const { phone, mount } = await openKeyboard({ darkMode: true });
   phone.focusTextField();
   const host = mount();
@@ -116,7 +116,7 @@ it("follows changes of the system's colour scheme", async () => {
 it.each([
   ["as the main app if the main app is in the foreground", "active", MAIN_APP_ID],
   ["as unknown if the main app is in the background", "background", ""],
-])("identifies a host app without an ID %s", async (_, status, expectedAppId) => {
+])("treats a host app without an app ID %s", async (_, status, expectedAppId) => {
   const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
   phone.focusField(new FakeTextField(""));
   const mainApp = await phone.loadInApp("main", loadMainApp);

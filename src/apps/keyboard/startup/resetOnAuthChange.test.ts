@@ -25,9 +25,9 @@ async function openSignedInKeyboard() {
 }
 
 it.each([
-  ["possible while the same user is signed in", true],
-  ["impossible after the user has signed out", false],
-])("redoing an undone dictation is %s", async (_, isSameUser) => {
+  ["can be redone while the same user is signed in", true],
+  ["can't be redone after the user has signed out", false],
+])("an undone dictation %s", async (_, isSameUser) => {
   const {
     phone,
     transcriptTrackerService: tracker,
@@ -54,7 +54,7 @@ it.each([
 it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   ["deletes the history", (history) => history.deleteAllHistory()],
   ["turns the history off", (history) => history.keepHistoryFor(0)],
-])("an undone dictation cannot be redone after the user %s", async (_, remove) => {
+])("an undone dictation can't be redone after the user %s", async (_, remove) => {
   const { phone, transcriptTrackerService: tracker, ...app } = await openSignedInKeyboard();
   const field = new FakeTextFieldWithIds("com.example.notes");
   phone.focusField(field);
@@ -69,7 +69,7 @@ it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   expect(tracker.canRedo()).toBe(false);
 });
 
-it("deletes user data that the keyboard stored before it was notified of a sign-out", async () => {
+it("deletes user data that the keyboard wrote between the sign-out and its notification", async () => {
   const { phone, server, auth, sharedStorageService, ...app } = await openSignedInKeyboard();
   const saveSettingsOnServer = (note: string) =>
     server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note });

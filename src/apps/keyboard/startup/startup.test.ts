@@ -67,7 +67,7 @@ it.each([
   ["com.example.notes", 1],
   ["", 1],
 ])(
-  "after a dictation in the app %j, %i dictation(s) can be undone in com.example.notes",
+  "after dictating in the app %j and restarting the keyboard, %i dictation(s) can be undone in com.example.notes",
   async (lastHostAppId, undoableCount) => {
     const app = await openKeyboard();
     const { sharedStorageService, trackedTranscriptActions, useTrackedTranscriptState } = app;
@@ -92,7 +92,7 @@ it.each([
   },
 );
 
-it("doesn't interrupt a dictation that began while the keyboard was starting", async () => {
+it("keyboard startup doesn't interrupt a dictation that has already begun", async () => {
   const app = await openKeyboard();
   await app.sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: IDLE });
   app.showKeyboard();
@@ -102,7 +102,7 @@ it("doesn't interrupt a dictation that began while the keyboard was starting", a
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });
 
-it("loads the main app's settings, language and notification when the keyboard appears", async () => {
+it("loads the settings, language and notification saved by the main app when the keyboard opens", async () => {
   const { sharedStorageService: storage, ...app } = await openKeyboard();
   const keyboardSettings = createKeyboardSettings(["de-DE:qwertz"]);
   const message = { type: "info" };
@@ -121,7 +121,7 @@ it("loads the main app's settings, language and notification when the keyboard a
   });
 });
 
-it("cleans up the history without counting its rows when the keyboard appears", async () => {
+it("cleans up the history without a count(*) query when the keyboard opens", async () => {
   const app = await openKeyboard();
   app.showKeyboard();
   app.securityService.updateServerTime(Date.now());
@@ -132,7 +132,7 @@ it("cleans up the history without counting its rows when the keyboard appears", 
   expect(JSON.stringify(getDatabaseReads())).not.toContain("count(*)");
 });
 
-it("loads the user's keyboard pages before the keyboard first appears", async () => {
+it("preloads the user's keyboard pages before the keyboard is first shown", async () => {
   const { startRuntime, sharedStorageService, useKeyboardSettingsState } = await openKeyboard();
   const settings = createKeyboardSettings(["de-DE:qwertz"]);
   await sharedStorageService.setItem("clientSettings.keyboard_settings", settings);
@@ -142,7 +142,7 @@ it("loads the user's keyboard pages before the keyboard first appears", async ()
   );
 });
 
-it("deletes the host app's text from the storage when the keyboard restarts after it was killed", async () => {
+it("deletes the stored text of the host app when the keyboard restarts after being killed", async () => {
   const { startRuntime, sharedStorageService } = await openKeyboard();
   const hostAppBundleId = "com.example.notes";
   const staleContext = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
@@ -156,9 +156,9 @@ it("deletes the host app's text from the storage when the keyboard restarts afte
 
 it.each([
   ["fails", () => Promise.reject(new Error("The disk cannot be read."))],
-  ["never ends", () => new Promise<never>(() => {})],
+  ["never completes", () => new Promise<never>(() => {})],
 ])(
-  "renders the keyboard, but no guide for new users, if reading the storage %s",
+  "renders the keyboard without the new user guide if reading the storage %s",
   async (_, readStorage) => {
     const app = await openKeyboard();
     vi.spyOn(app.sharedStorageService, "get").mockImplementation(readStorage);

@@ -153,7 +153,7 @@ class TypingModel {
 }
 
 fuzz(
-  "types the right keys when the touches of two thumbs overlap",
+  "types the correct letters when the touches of two thumbs overlap",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -245,7 +245,7 @@ const lateTapArbitrary = fc.record({
 });
 
 fuzz(
-  "doesn't mistake a tap for a long press when its touch events arrive late",
+  "doesn't mistake a tap for a long press when touch events are delayed",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -305,7 +305,7 @@ type TypingPage = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>
 type EngineService = Parameters<Parameters<TypingPage["enqueueTyping"]>[0]>[0];
 
 fuzz(
-  "inserts letters, candidates and symbols in the order of their touches when two thumbs overlap",
+  "inserts letters, candidates and symbols in touch order when the touches of two thumbs overlap",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -498,7 +498,7 @@ class KanaModel {
 }
 
 fuzz(
-  "types the right kana with two overlapping thumbs when the composition engine is slow",
+  "types the correct kana when the touches of two thumbs overlap and the composition engine is slow",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const phone = new FaultyPhone({ reportDelay: 60 });

@@ -80,7 +80,7 @@ it.each([
   ["ABC ABC a/A", "xA"],
   ["ABC ABC rotateCounterClockwise", "xc"],
 ])(
-  "the keys %j still type %j when the host app reports changes a second late",
+  "pressing the keys %j types %j even if the host app reports changes a second late",
   async (keys, text) => {
     const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "x");
     page.phone.settings.update({ reportDelay: 1000 });
@@ -90,7 +90,7 @@ it.each([
   },
 );
 
-it("the Japanese rotate and case keys don't change selected text", async () => {
+it("the Japanese keyboard's keys for character variants and upper/lower case don't change selected text", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "かabc");
   page.field.select(1, 4);
   page.phone.hostField.hostDidChange();
@@ -100,7 +100,7 @@ it("the Japanese rotate and case keys don't change selected text", async () => {
   expect(await typeKeys(page, "ABC a/A")).toBe("かabc");
 });
 
-it("after the caret has moved, another tap on the same key inserts a new character", async () => {
+it("moving the cursor ends a multi-tap, so the next tap on the same key inserts a new character", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
   await typeKeys(page, "ABC");
   const tap = () => typeKeys(page, "ABC");
@@ -122,14 +122,14 @@ it.each([
   ["", "g", 6],
   ["", "g", 7],
 ])(
-  "when opened after the text %j, the keyboard displays the letter key %s (keyboardType: %s)",
+  "when the cursor is after the text %j, the keyboard shows the letter key %s (keyboardType: %s)",
   async (text, letter, keyboardType = 0) => {
     const page = await openTypingPage("ime:de-DE:qwertz", text, { keyboardType });
     expect(await typeKeys(page, letter)).toBe(text + letter);
   },
 );
 
-it("turns shift on at the start of a sentence when the page opens or another field is focused", async () => {
+it("turns on shift at the start of a sentence when the keyboard page opens or the focus changes", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H i");
   const reopenPageWithText = async (text: string) => {
@@ -157,7 +157,7 @@ it("turns shift on at the start of a sentence when the page opens or another fie
   expect(await reopenPageWithText("Hallo ")).toBe("off");
 });
 
-it("doesn't capitalise the next letter after the user has deleted a full stop or tapped into a sentence", async () => {
+it("doesn't auto-capitalize after a period was deleted or the cursor was moved into a sentence", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
   expect(await typeKeys(page, "backspace space n")).toBe("Thank you n");
   const otherPage = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
@@ -167,13 +167,13 @@ it("doesn't capitalise the next letter after the user has deleted a full stop or
   expect(await typeKeys(otherPage, "s")).toBe("Thanks you.");
 });
 
-it("doesn't capitalise letters within a word when the host app reports the empty field late", async () => {
+it("doesn't auto-capitalize in the middle of a word when the host app reports an empty field late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "x");
   page.phone.settings.update({ reportDelay: 200 });
   expect(await typeKeys(page, "backspace h a l l o")).toBe("hallo");
 });
 
-it("distinguishes page swipes from key presses when touch events arrive late", async () => {
+it("distinguishes page swipes from key presses when touch events are delayed", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await page.swipeWhileBusy(page.getKeyCenter("T"), -60);
   await page.advanceTime(1000);
@@ -197,7 +197,7 @@ it("distinguishes page swipes from key presses when touch events arrive late", a
   expect([kanaPage.field.text, kanaPage.getPageIndex()]).toEqual(["けき", 0]);
 });
 
-it("doesn't press the key below a tapped candidate when native touch events arrive late", async () => {
+it("tapping a candidate doesn't press the key underneath, even if native touch events are delayed", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_full");
   const key = page.getKeyCenter("l");
   page.openCandidatePanel();
@@ -206,7 +206,7 @@ it("doesn't press the key below a tapped candidate when native touch events arri
   expect(await typeKeys(page, "l")).toBe("l");
 });
 
-it("selects the tapped candidate when React Native delivers the touch late", async () => {
+it("selects the tapped candidate even if React Native's touch events are delayed", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { hasEngine: true });
   await page.tapWithLateViewTouches({ point: page.getKeyCenter("H") });
   const target = page.getCandidate(1);
@@ -214,7 +214,7 @@ it("selects the tapped candidate when React Native delivers the touch late", asy
   expect(page.field.text).toBe(`${target?.candidate.text} `);
 });
 
-it("inserts all tapped symbols when React Native delivers the touches late", async () => {
+it("inserts all tapped symbols even if React Native's touch events are delayed", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key", "", { hasEngine: true });
   const taps = ["，", "。", "？"].map((symbol, index) => ({
     point: { x: 20, y: 80 + 30 * index },
@@ -224,13 +224,13 @@ it("inserts all tapped symbols when React Native delivers the touches late", asy
   expect(page.field.text).toBe("，。？");
 });
 
-it("the return key has no effect in an empty field, but works right after the first letter", async () => {
+it("the return key is disabled in an empty text field, but works right after the first letter", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await typeKeys(page, "return")).toBe("");
   expect(await typeKeys(page, "A return")).toBe("A\n");
 });
 
-it("moves the caret and types no space when the user long-presses the space bar and slides", async () => {
+it("long-pressing and dragging the space bar moves the cursor without typing a space", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(320);
@@ -244,7 +244,7 @@ it("moves the caret and types no space when the user long-presses the space bar 
 });
 
 it.each([10, 20, 30])(
-  "never moves the caret into the middle of an emoji, even if the host app reports only %i UTF-16 units",
+  "never moves the cursor into an emoji, even if the host app reports only %i UTF-16 units of text",
   async (textWindow) => {
     const familyEmoji = "👨‍👩‍👧";
     const page = await openTypingPage("ime:de-DE:qwertz", familyEmoji.repeat(9));
@@ -262,7 +262,7 @@ it.each([10, 20, 30])(
   },
 );
 
-it("starts a new word after the caret has moved, even if the host app reports the move late", async () => {
+it("starts a new word after the cursor has moved, even if the host app reports the move late", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { hasEngine: true });
   page.phone.settings.update({ reportDelay: 500 });
   await typeKeys(page, "H space@900-5 e");
@@ -270,7 +270,7 @@ it("starts a new word after the caret has moved, even if the host app reports th
   expect(page.field.text).toBe("eH");
 });
 
-it("holding backspace deletes repeatedly until the finger lifts", async () => {
+it("holding backspace keeps deleting until the finger is lifted", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
   await page.press(page.getKeyCenter("backspace"));
   await page.advanceTime(970);
@@ -283,7 +283,7 @@ it.each([
   ["the keyboard page changes", (page: TypingPage) => page.switchPage()],
   ["the candidate panel opens", (page: TypingPage) => page.openCandidatePanel()],
   ["Android cancels the touch", (page: TypingPage) => page.cancel()],
-])("cancels the pressed key when %s", async (_, interrupt) => {
+])("cancels a key press if %s before the key is released", async (_, interrupt) => {
   for (const key of ["a", "backspace", "space"]) {
     const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
     await page.press(page.getKeyCenter(key));
@@ -332,7 +332,7 @@ it.each<ThumbsTestCase>([
 });
 
 it.each([true, false])(
-  "types other letters while a resting thumb moves slightly (React Native's events first: %s)",
+  "a thumb resting on a key doesn't block typing (React Native touch events before native ones: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     await page.press(page.getKeyCenter("A"));
@@ -349,7 +349,7 @@ it.each([true, false])(
 );
 
 it.each([true, false])(
-  "double-tapping a notice doesn't press the key below it (React Native's events first: %s)",
+  "double-tapping a notice doesn't press the key underneath (React Native touch events before native ones: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     const key = page.getKeyCenter("T");
@@ -362,7 +362,7 @@ it.each([true, false])(
   },
 );
 
-it("swiping changes the page even if an earlier touch-up event was lost", async () => {
+it("swiping switches keyboard pages even if an earlier touch-up event was lost", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   page.phone.emit("keyboard", "onNativeTouchStart", {
     touches: [{ id: 0, ...page.getKeyCenter("N") }],
@@ -380,7 +380,7 @@ it("swiping changes the page even if an earlier touch-up event was lost", async 
   expect(page.getPageIndex()).toBe(1);
 });
 
-it("stops deleting text and moving the caret when the finger lifts, even if the host app is slow", async () => {
+it("stops deleting text and moving the cursor when the finger is lifted, even if the host app is slow", async () => {
   const phone = new FaultyPhone();
   const openPage = await startKeyboard(phone);
   phone.getFault = (callName) =>
@@ -411,7 +411,7 @@ it("stops deleting text and moving the caret when the finger lifts, even if the 
   expect(page.field.selectionStart).toBe(selectionStart);
 });
 
-it("the space bar and the arrow key move the caret past a whole emoji", async () => {
+it("dragging the space bar or pressing the arrow key moves the cursor past a whole emoji", async () => {
   const familyEmoji = "👨‍👩‍👧‍👦";
   const page = await openTypingPage("ime:de-DE:qwertz", `a${familyEmoji}é`);
   const moveCaret = async (x: number, y = 0) => {
@@ -430,7 +430,7 @@ it("the space bar and the arrow key move the caret past a whole emoji", async ()
   expect(await typeKeys(kanaPage, "cursorRight か")).toBe(`${familyEmoji}か!`);
 });
 
-it("doesn't move the caret when the finger slides quickly back and forth, but follows the next slide", async () => {
+it("dragging quickly back and forth on the space bar leaves the cursor in place", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "See you 👍");
   page.field.select(3, 3);
   page.phone.hostField.hostDidChange();
@@ -444,7 +444,7 @@ it("doesn't move the caret when the finger slides quickly back and forth, but fo
   expect(page.field.selectionStart).toBe(2);
 });
 
-it("highlights the right character in the flick cross if the finger moved before the cross opened", async () => {
+it("the flick popup highlights the flicked character even if the finger moved before the popup opened", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key");
   await page.press(page.getKeyCenter("ABC"));
   await page.slide(0, -50);
@@ -452,7 +452,7 @@ it("highlights the right character in the flick cross if the finger moved before
   expect(page.getInfoState().overlay).toMatchObject({ type: "flick", choice: "top" });
 });
 
-it("capitalises the next message if the host app clears the field without reporting it", async () => {
+it("auto-capitalizes the next message after the host app has cleared the text field without reporting it", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   expect(await typeKeys(page, "H i")).toBe("Hi");
   page.field.replace(0, 2, "");
@@ -465,7 +465,7 @@ it("capitalises the next message if the host app clears the field without report
   expect(await typeKeys(page, "N o")).toBe("No");
 });
 
-it("keeps shift on if the user taps it after the host app cleared the field without reporting it", async () => {
+it("keeps shift on if the user pressed it after the host app cleared the text field without reporting it", async () => {
   const page = await openTypingPage("ime:ko-KR:dubeolsik");
   page.phone.settings.update({ reportDelay: 60 });
   expect(await typeKeys(page, "ㅅ")).toBe("t");
@@ -475,7 +475,7 @@ it("keeps shift on if the user taps it after the host app cleared the field with
   expect(await typeKeys(page, "ㅆ")).toBe("T");
 });
 
-it("doesn't turn on shift when the host app reports a change without the field's text", async () => {
+it("doesn't turn on shift when the host app reports a change without including the text", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H a");
   page.phone.emit("keyboard", "onTextDidChange", {});
@@ -483,7 +483,7 @@ it("doesn't turn on shift when the host app reports a change without the field's
   expect(page.getInfoState().shiftState).toBe("off");
 });
 
-it("vibrates only for flick directions that have a character, and never if haptics are off", async () => {
+it("flicking a key vibrates only in directions that have a character, and never if haptics are off", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let hapticCount = 0;
   page.phone.vibrate = () => {

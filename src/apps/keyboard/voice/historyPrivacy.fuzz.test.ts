@@ -413,7 +413,7 @@ const actionArbitrary = fc.record({
 });
 
 fuzz(
-  "after random actions, each user's history and files contain exactly the expected dictations",
+  "after random user actions, each user's history and files contain exactly the expected dictations",
   { fullRuns: 100, quickRuns: 2 },
   async () => {
     const server = await startToneServer();

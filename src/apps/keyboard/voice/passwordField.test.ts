@@ -142,7 +142,7 @@ it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?
     { isAnnouncedAgain: true },
   ],
 ])(
-  'doesn\'t insert a dictation into a password field, but saves it for "Retry", if %s',
+  'keeps a dictation for "Retry" instead of inserting it into a password field if %s',
   async (...row) => {
     const [_, act, { shouldFail, isAnnouncedAgain } = {}] = row;
     const { server, keyboard, phone } = await open({ shouldFail });

@@ -145,7 +145,7 @@ test.each<UpdateCase>([
     changedSettings: KEEP_ACTIVE_MODE,
   },
 ])(
-  "after an update from $oldVersion, opens $firstPage and preserves the user's data",
+  "after an update from $oldVersion, opens the $firstPage screen and preserves the user's data",
   async (update) => {
     const { oldSettings, historyVersion, firstPage, changedSettings } = update;
     const server = await startTalvoranServer({ clock: () => Date.now() });

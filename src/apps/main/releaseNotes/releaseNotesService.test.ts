@@ -52,7 +52,7 @@ test.each([
   },
 );
 
-test("recognizes a Japanese user by the system language if the keyboard settings can't be read", async () => {
+test("falls back to the system language to detect Japanese users if the keyboard settings can't be read", async () => {
   const phone = new TestPhone({ locales: ["ja-JP"] });
   const { releaseNotesService, keyboardSettingsService, sharedStorageService } =
     await phone.loadInApp("main", load);

@@ -14,7 +14,7 @@ it.each([
   ["zh-CN pinyin_full, zh-TW pinyin_full", "简 繁"],
   ["ja-JP kana_12key_flick, ko-KR dubeolsik", "あ 한"],
   ["sr-RS unknown", "sr-RS/unknown"],
-])('labels the pages "%s" as "%s"', (entryIds, expectedLabels) => {
+])('the page tabs of the keyboards "%s" have the labels "%s"', (entryIds, expectedLabels) => {
   const inputMethodEntries = entryIds.split(", ").map((id): KeyboardAppEntry => {
     const [locale = "", input_method = ""] = id.split(" ");
     return { id, type: "ime", language: locale, locale, input_method };

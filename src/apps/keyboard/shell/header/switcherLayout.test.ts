@@ -12,7 +12,7 @@ it.each([
   [379, 4, 184],
   [380, 5, 232],
 ])(
-  "on a keyboard that is %i pt wide, shows up to %i pages in a switcher of %i pt",
+  "on a keyboard that is %i pt wide, the page switcher shows up to %i pages and is %i pt wide",
   (width, visiblePageCount, pillWidth) => {
     expect([getVisiblePageCount(width), getScrollingPillWidth(visiblePageCount)]).toEqual([
       visiblePageCount,
@@ -26,7 +26,7 @@ it.each([
   [4, 101, { left: true, right: true }],
   [7, 154, { left: true, right: false }],
 ])(
-  "centres the page with index %i of 8 in the switcher, as far as the switcher can scroll",
+  "scrolls the page switcher so that the page with index %i of 8 is as close to the center as possible",
   (page, offset, expectedEnds) => {
     const position = getScrollPosition(page, 8, 5);
     expect([position.offset, getHiddenEnds(position, 5)]).toEqual([offset, expectedEnds]);

@@ -3,7 +3,7 @@ import { expect, it, vi } from "vitest";
 import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useAutoClose } from "./useAutoClose";
 
-it("closes each message after its full duration, even if it re-renders or replaces another message", () => {
+it("restarts the auto-close timer for a new message, but not when the same message re-renders", () => {
   vi.useFakeTimers();
   const onClose = vi.fn();
   let behavior = { duration: 5000 };

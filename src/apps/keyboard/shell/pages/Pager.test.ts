@@ -61,14 +61,14 @@ it.each([
     distance: 200,
     duration: 600,
     shows: 2,
-    rule: "the last page comes before the first",
+    rule: "wraps around to the last page",
   },
   {
     pages: 2,
     distance: 200,
     duration: 600,
     shows: 1,
-    rule: "with two pages, both directions lead to the other",
+    rule: "with two pages, both directions lead to the other page",
   },
   { pages: 3, distance: -100, duration: 600, shows: 0, rule: "too short and too slow" },
   { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but fast enough" },
@@ -91,7 +91,7 @@ it.each([
   { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap with a slight movement" },
   { pages: 1, distance: -300, duration: 300, shows: 0, rule: "there is no other page" },
 ])(
-  "with $pages pages, a swipe of $distance points in $duration ms ends on page $shows ($rule)",
+  "with $pages pages, swiping $distance points in $duration ms from page 0 ends on page $shows ($rule)",
   (testCase) => {
     const pager = openPager(testCase.pages);
     pager.press();
@@ -102,7 +102,7 @@ it.each([
   },
 );
 
-it("starts a page swipe after 10 points of movement, or after 35 points while the user is typing", () => {
+it("a page swipe starts after dragging 10 points, or 35 points right after a key press", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-9);
@@ -130,7 +130,7 @@ it("starts a page swipe after 10 points of movement, or after 35 points while th
   expect(pager.getCurrentPage()).toBe(previousPage);
 });
 
-it("ignores the rest of a swipe after a control has blocked it, even if the control unblocks page swipes", () => {
+it("a page swipe that has been locked stays cancelled until the finger is lifted, even if unlocked earlier", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-150);
@@ -162,7 +162,7 @@ it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([0, 0]);
 });
 
-it("completes an animated page change immediately when the next touch begins", () => {
+it("touching the screen during a page change animation completes the page change immediately", () => {
   const pager = openPager(3);
   pager.press();
   pager.drag(-250);
@@ -176,7 +176,7 @@ it("completes an animated page change immediately when the next touch begins", (
   expect(pager.getCurrentPage()).toBe(1);
 });
 
-it("recognises the next swipe even if the previous touch-up event is missing", () => {
+it("recognizes the next page swipe even if the previous touch-up event was lost", () => {
   const pager = openPager(2);
   pager.press();
   // No touch-up event follows, for example because a notice has closed under the finger.
@@ -190,7 +190,7 @@ it("recognises the next swipe even if the previous touch-up event is missing", (
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([1, 0]);
 });
 
-it("starts on the initial page, even if the previous pager ended on another page", () => {
+it("a new pager starts on the first page, even if the previous pager ended on another page", () => {
   const swipeInfo = createSwipeInfo();
   openPager(3, swipeInfo).swipeActions.navigateToPage(2);
   expect(openPager(4, swipeInfo).getCurrentPage()).toBe(0);
@@ -200,7 +200,7 @@ it.each([
   [1, 1],
   [9, 2],
   [-1, 0],
-])("with 3 pages, a jump to index %i shows the page with index %i", (page, expectedPage) => {
+])("with 3 pages, navigateToPage(%i) shows the page with index %i", (page, expectedPage) => {
   const pager = openPager(3);
   pager.swipeActions.navigateToPage(page);
   expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);

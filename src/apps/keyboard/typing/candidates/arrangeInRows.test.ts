@@ -9,7 +9,7 @@ test.each([
   [["长得放不下的一个候选词", "是"], 100, [1, 1]],
   [[], 258, []],
 ])(
-  "arranges the candidates %j in rows of up to %i points, with %j candidates per row",
+  "wraps the candidates %j into rows of up to %i points, with %j candidates per row",
   (words, width, rowLengths) => {
     const candidates = words.map((text) => ({ text, comment: "" }));
     const rows = arrangeInRows(candidates, width);

@@ -10,7 +10,7 @@ const KEYBOARD_WIDTHS = [320, 400];
 const MIN_KEY_WIDTH = 22;
 
 it.each(KEYBOARD_WIDTHS)(
-  "every key is wide enough and receives the touches on its centre on a phone %i points wide",
+  "every key is wide enough to tap and responds to touches at its center (screen width %i pt)",
   (width) => {
     for (const { id, layout } of getAllInputMethods()) {
       for (const [viewName, view] of Object.entries(layout.views)) {
@@ -30,21 +30,24 @@ it.each(KEYBOARD_WIDTHS)(
   },
 );
 
-it.each(KEYBOARD_WIDTHS)("every long-press menu item is selectable at %i points width", (width) => {
-  for (const { id, layout } of getAllInputMethods()) {
-    for (const view of Object.values(layout.views)) {
-      for (const { key, layout: keyLayout } of buildCells(view, { width, height: 216 })) {
-        for (const value of new Set([key.value, key.uppercaseValue])) {
-          const items = view.longPress?.[value] ?? [];
-          const menu = getMenuLayout(keyLayout, items.length, width);
-          const reachedItems = Array.from({ length: width }, (_, x) =>
-            findMenuItemIndex(keyLayout, items.length, width, x),
-          );
-          if (items.length === 0) continue;
-          expect(menu.slotWidth, `${id} ${value}`).toBeGreaterThanOrEqual(MIN_KEY_WIDTH);
-          expect(new Set(reachedItems).size, `${id} ${value}`).toBe(items.length);
+it.each(KEYBOARD_WIDTHS)(
+  "every item of a long-press menu can be selected (screen width %i pt)",
+  (width) => {
+    for (const { id, layout } of getAllInputMethods()) {
+      for (const view of Object.values(layout.views)) {
+        for (const { key, layout: keyLayout } of buildCells(view, { width, height: 216 })) {
+          for (const value of new Set([key.value, key.uppercaseValue])) {
+            const items = view.longPress?.[value] ?? [];
+            const menu = getMenuLayout(keyLayout, items.length, width);
+            const reachedItems = Array.from({ length: width }, (_, x) =>
+              findMenuItemIndex(keyLayout, items.length, width, x),
+            );
+            if (items.length === 0) continue;
+            expect(menu.slotWidth, `${id} ${value}`).toBeGreaterThanOrEqual(MIN_KEY_WIDTH);
+            expect(new Set(reachedItems).size, `${id} ${value}`).toBe(items.length);
+          }
         }
       }
     }
-  }
-});
+  },
+);

@@ -36,12 +36,12 @@ it("scales the voice button with the audio level once the button has reached its
 
 it.each([
   [
-    "when the text has arrived and the progress band is full",
+    "once the progress animation is complete, if the text arrives first",
     [SUCCESS, 0.5, 1],
     ["Thinking", "Thinking", null],
   ],
   [
-    "as soon as a long text is inserted, if the progress band is already full",
+    "once the text arrives, if the progress animation is complete first",
     [1, SUCCESS],
     ["Thinking", null],
   ],

@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 const HOUR_MS = 60 * 60 * 1000;
 const { DICTATE } = ONBOARDING_STEP_MAP;
 
-it("reports onboarding actions in order and without duplicates, even after an hour offline", async () => {
+it("sends onboarding analytics events in order and without duplicates, even after an hour offline", async () => {
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newUser = new NewUser(mocks);

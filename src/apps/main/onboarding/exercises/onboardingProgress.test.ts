@@ -38,7 +38,7 @@ test.each([
     completedAfterwards: [11, 11, 11, 11, 11, 11, 11, 11, 11, 11, 12],
   },
 ])(
-  "determines the previous, next and completed steps if the stored step is $stored",
+  "calculates the previous, next and completed onboarding steps if the current step is $stored",
   ({ stored, previous, next, completedAfterwards }) => {
     COMPLETED_STEPS.forEach((completed, index) => {
       const progress = { currentOnboardingStep: stored, completedOnboardingStep: completed };

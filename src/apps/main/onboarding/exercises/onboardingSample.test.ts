@@ -50,13 +50,16 @@ test.each([
     { de: { [DICTATE]: "" }, en: {} },
     DEFAULT_SAMPLE,
   ],
-])("the sample text is %s", async (_, language, key, config, expected) => {
-  const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
-  await i18n.init({ lng: language, resources, initAsync: false });
-  expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
-});
+])(
+  "the sample text of an onboarding exercise is %s",
+  async (_, language, key, config, expected) => {
+    const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
+    await i18n.init({ lng: language, resources, initAsync: false });
+    expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
+  },
+);
 
-test("keeps the last valid sample texts if the server sends invalid ones, even after a restart", async () => {
+test("keeps the last valid onboarding sample texts if the server sends invalid ones", async () => {
   const { phone, server } = await openSignedInPhone();
   const startApp = () => phone.loadInApp("main", () => import("./onboardingSample"));
   const { onboardingSampleActions, useOnboardingSampleState } = await startApp();

@@ -56,7 +56,7 @@ test.each([
   // disabled.
   { apiLevel: 32, notifications: "denied", hasPrompt: false, isEnabled: false },
 ] as const)(
-  'notification permission "$notifications" on API level $apiLevel: enabled after a request = $isEnabled',
+  "on Android API level $apiLevel, requesting notifications (previously $notifications) returns $isEnabled",
   async (row) => {
     const { apiLevel, notifications, hasPrompt, isEnabled } = row;
     const app = await openApp({ apiLevel, permissions: { notifications } });

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { summarizeResults } from "./microphoneTest/summarizeResults";
 import { buildNotification, INITIAL_DRAFT } from "./notification/buildNotification";
 
-it("excludes rounds without audio from the results of the microphone test", () => {
+it("the microphone test's latency statistics exclude rounds without audio", () => {
   const createResult = (latencyMs: number | null) => ({
     round: 1,
     startTime: 1,
@@ -18,7 +18,7 @@ it("excludes rounds without audio from the results of the microphone test", () =
   });
 });
 
-it("builds the same test notification for Android and iOS, and omits a disabled button", () => {
+it("builds identical test notifications for Android and iOS, without the button if it is turned off", () => {
   const notification = buildNotification(
     { ...INITIAL_DRAFT, hasButton: false },
     { maxAppVersion: "1.0" },

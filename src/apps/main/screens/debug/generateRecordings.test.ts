@@ -3,7 +3,7 @@ import { dirname, join } from "node:path";
 import { expect, it } from "vitest";
 import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
-it("creates copies of the newest recording until the user cancels", async () => {
+it("keeps creating copies of the latest recording until the user cancels", async () => {
   const phone = new TestPhone();
   const app = await phone.loadInApp("main", async () => ({
     ...(await import("./generateRecordings")),

@@ -45,7 +45,7 @@ it.each([
   [MONTH, DAY, "askToDeleteOld"],
   [DAY, NEVER, "askToTurnOff"],
 ])(
-  'changing the retention from %d to %d ms results in "%s", but needs no confirmation without dictations", but no question if the history is empty',
+  'resolveRetentionChange(%d, %d) returns "%s" if the history contains dictations',
   (current, chosen, step) => {
     expect(resolveRetentionChange(current, chosen, true)).toBe(step);
     expect(resolveRetentionChange(current, chosen, false)).toBe(
@@ -62,7 +62,7 @@ it.each([
   ["2026-01-07", "history__section__today"],
   ["2026-01-06", "history__section__yesterday"],
   ["2026-01-05", "January 5, 2026"],
-])("on 7 January, the heading for the dictations of %s is %s", (date, title) => {
+])("on January 7, the history heading for dictations from %s is %s", (date, title) => {
   expect(getSectionTitle(date, "2026-01-07")).toBe(title);
 });
 
@@ -72,7 +72,7 @@ it.each([
   ["2026-03-29", "2026-03-30"],
   ["2026-10-25", "2026-10-26"],
 ])(
-  'the heading for the dictations of %s is "Yesterday" on %s, despite the daylight-saving change',
+  'the history heading for dictations from %s is "Yesterday" on %s, despite the daylight saving change',
   (date, today) => {
     vi.stubEnv("TZ", "Europe/Berlin");
     expect(getSectionTitle(date, today)).toBe("history__section__yesterday");
@@ -81,7 +81,7 @@ it.each([
 
 // Whatever the time zone of the computer that runs the test, noon in at least one of these zones is
 // on a different date there.
-it("formats the heading of a day in the current time zone, even if the device's time zone has changed", () => {
+it("date headings in the history use the new time zone after the device's time zone has changed", () => {
   for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
     vi.stubEnv("TZ", zone);
     expect(getSectionTitle("2026-12-17", "2027-01-07")).toBe("December 17, 2026");

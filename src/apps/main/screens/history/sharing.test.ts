@@ -45,7 +45,7 @@ it.each([
   [["record_audio.wav", "record_audio.ogg"], "ogg"],
   [["record_audio.wav"], "wav"],
 ])(
-  "given the files %j, shares a recording as a file with the date in its name and the extension .%s",
+  "given the recording files %j, shares a file with the date in its name and the extension .%s",
   async (filenames, kind) => {
     const { shareAudioFile, row, readSharedFile } = await openPhoneWithRecording(...filenames);
     for (const _ of ["once", "again"]) {
@@ -56,7 +56,7 @@ it.each([
   },
 );
 
-it("deletes the copy of a shared recording when the dictation is deleted", async () => {
+it("deleting a dictation also deletes the copy of its recording that was made for sharing", async () => {
   const { shareAudioFile, row, readSharedFile, phone, voiceHistoryService } =
     await openPhoneWithRecording("record_audio.ogg");
   await readSharedFile(shareAudioFile(row));
@@ -64,7 +64,7 @@ it("deletes the copy of a shared recording when the dictation is deleted", async
   expect(findFilesContaining(phone.folder, "record_audio.ogg")).toEqual([]);
 });
 
-it("shares the recording, log and debug info in a single archive, even after a double tap", async () => {
+it("shares the recording, log and debug info as a single ZIP file, even after a double tap", async () => {
   const { shareDebugFile, row, readSharedFile, fileSystem, debugFileService } =
     await openPhoneWithRecording("record_audio.ogg");
   await fileSystem.write(debugFileService.getPath("recording_log.log"), "log");

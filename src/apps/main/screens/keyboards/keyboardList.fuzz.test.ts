@@ -42,7 +42,7 @@ const stepsArbitrary = fc.oneof(
  * user adds and removes other keyboards.
  */
 fuzz(
-  "applies every change to the keyboard list, however quickly the changes follow each other",
+  "saves every change to the keyboard list, even if the user makes many changes in quick succession",
   { fullRuns: 350, quickRuns: 5 },
   async () => {
     const connection = await openFaultyConnection(() => import("./keyboardList"));

@@ -107,7 +107,7 @@ it.each([
   expect(await userInfoService.isLogin()).toBe(false);
 });
 
-it("clears the keyboard's copy of the user record at sign-out, even if the first notifications fail", async () => {
+it("signing out clears the keyboard's copy of the user record, even if notifying the keyboard fails at first", async () => {
   const { phone, signIn, authInfoActions } = await openApp();
   const { resetOnAuthChange, useUserInfoState } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/startup/resetOnAuthChange")),
@@ -133,7 +133,7 @@ it.each<[string, string, number?]>([
   ["InAppBrowserModule.close", "the in-app browser"],
   ["StorageModule", "the storage for one second", 1000],
 ])(
-  'signs the user out (failing native call: "%s", affected: %s)',
+  'signing out succeeds despite failing native calls ("%s", affected: %s)',
   async (failingCall, _, durationMs = MINUTE_MS) => {
     const { phone, signIn, authInfoActions, ...app } = await openApp();
     await signIn();
@@ -151,7 +151,7 @@ it.each<[string, string, number?]>([
   },
 );
 
-it("deletes exported history files and the server's notice to the user at sign-out", async () => {
+it("signing out deletes exported history files and the server's message to the user", async () => {
   const { phone, signIn, authInfoActions, ...app } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
     ...(await import("../../../keyboard/useInitEventBus")),
@@ -172,7 +172,7 @@ it("deletes exported history files and the server's notice to the user at sign-o
   expect(findFilesContaining(phone.folder, display.title)).toEqual([]);
 });
 
-it("keeps the user signed in, with all their data, when the stored user record can't be deleted", async () => {
+it("keeps the user signed in and their data intact if signing out can't delete the stored user record", async () => {
   const { phone, server, signIn, authInfoActions, ...app } = await openApp();
   const { user_id } = await signIn();
   const { repository } = app.voiceHistoryService;
@@ -220,7 +220,7 @@ it("releases the microphone even if the first attempt to stop the recorder fails
   expect(phone.isRecording).toBe(false);
 });
 
-it("closes both apps' voice connections at sign-out, even if the storage is slow or fails", async () => {
+it("signing out closes the main app's and the keyboard's WebSocket connections, even if the storage fails", async () => {
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
@@ -410,7 +410,7 @@ it("skips the onboarding exercises for a returning user even if the server respo
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
 });
 
-it("deletes the dictations of a user whose sign-in link the server later rejects as forged", async () => {
+it("deletes the dictations made after an offline sign-in if the server later rejects the sign-in link", async () => {
   const app = await openApp();
   const { phone, server, authInfoActions, userInfoService, voiceHistoryService } = app;
   const forgedAuth = await createForgedAuth(app, "ada");
@@ -429,7 +429,7 @@ it("deletes the dictations of a user whose sign-in link the server later rejects
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
-it("doesn't sign an unverified user out without deleting their local data", async () => {
+it("signing out a user whom the server hasn't verified deletes their local data, even after a storage failure", async () => {
   const app = await openApp();
   const { phone, authInfoActions, voiceHistoryService } = app;
   const link = await createForgedAuth(app, "ada");
@@ -475,7 +475,7 @@ it.each([
   },
 );
 
-it("lets the next user sign in while the previous user's request is still in flight", async () => {
+it("another user can sign in while a request of the previous user is still in flight", async () => {
   const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
   const { user_id } = await signIn();
   await localStorageService.setItem("sign-in-unfinished", user_id);
@@ -500,7 +500,7 @@ it("accepts a sign-in link that arrives just as the app returns to the foregroun
 const FORBIDDEN = { status: 403, body: { status: "ERROR", message: "No." } };
 
 it.each([401, 403])(
-  "doesn't sign the user out on status %i unless the server has rejected their credentials",
+  "an HTTP %i response doesn't sign the user out unless the server has rejected the credentials",
   async (status) => {
     const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
     // The first response comes from a captive portal instead of the server. The next request is
@@ -568,7 +568,7 @@ it("resumes a sign-in that was interrupted when the app was killed", async () =>
   expect(storedFlag).toEqual({ "sign-in-unfinished": null });
 });
 
-it("deletes both users' data when two deletions are scheduled at the same time", async () => {
+it("deletes the data of both users if two account deletions are scheduled at the same time", async () => {
   const { addScheduledDeletion, deleteScheduledData, voiceHistoryService } = await openApp();
   const users = ["ada", "grace"];
   // Load the stored list first, so that the simultaneous calls below don't have to wait for it.
@@ -583,7 +583,7 @@ it.each([
   ["signed in with this app version", false],
   ["signed in with an older app version", true],
 ])(
-  "deletes typed text and copies of shared recordings together with the account (%s)",
+  "deleting the account also deletes typed text and copies of shared recordings (%s)",
   async (_, isFromOlderVersion) => {
     const { phone, signIn, deleteAccountData, sharedStorageService, FileSystemModule, ...app } =
       await openApp();

@@ -63,7 +63,7 @@ it("shows the same error only once when the server rejects the account deletion 
 it.each([
   ["deletes the dictations of a deleted account", true],
   ["keeps the dictations of an account that still exists", false],
-])("%s when the response to the deletion request is lost", async (_, isDeleted) => {
+])("%s if the response to the account deletion request is lost", async (_, isDeleted) => {
   const { deactivateAccount, userInfoService, server, auth, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
@@ -85,7 +85,7 @@ it.each([
   expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
-it("deletes a closed account's local data without signing out the next user", async () => {
+it("deletes the local data of a deleted account without signing out the next user", async () => {
   const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -129,7 +129,7 @@ it.each([
   expect(await repository.getAll()).toHaveLength(2);
 });
 
-it("deletes a closed account's local data on reconnection after an offline sign-out", async () => {
+it("deletes the local data of a deleted account once back online after an offline sign-out", async () => {
   const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
