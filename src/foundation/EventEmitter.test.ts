@@ -3,7 +3,7 @@ import { EventEmitter } from "./EventEmitter";
 
 const createEmitter = () => new EventEmitter<{ change: [value: number] }>();
 
-test("calls listeners synchronously in the order in which they subscribed", () => {
+test("emit() calls listeners synchronously, in the order in which they subscribed", () => {
   const emitter = createEmitter();
   const receivedValues: string[] = [];
   const firstListener = (value: number) => receivedValues.push(`a${value}`);
@@ -23,7 +23,7 @@ test("calls listeners synchronously in the order in which they subscribed", () =
   expect(receivedValues).toEqual(["a1", "b1", "once1", "a2"]);
 });
 
-test("an error or a removal during an event doesn't affect the other listeners", () => {
+test("emit() still calls the other listeners when one of them throws or is removed", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const emitter = createEmitter();
   const receivedValues: string[] = [];

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { cacheable } from "./cacheable";
 
-test("runs simultaneous calls with equal arguments only once", async () => {
+test("cacheable() deduplicates concurrent calls with equal arguments", async () => {
   const resolvers: ((result: string) => void)[] = [];
   const fetchItem = cacheable(
     (_: { id: number }) => new Promise<string>((resolve) => resolvers.push(resolve)),
@@ -19,7 +19,7 @@ test("runs simultaneous calls with equal arguments only once", async () => {
   expect(resolvers).toHaveLength(3);
 });
 
-test("rejects all simultaneous callers if the shared call fails, then runs again for the next caller", async () => {
+test("cacheable() rejects all concurrent callers if the shared call fails, but doesn't cache the error", async () => {
   let callCount = 0;
   const failingOperation = cacheable(async () => {
     callCount++;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { capture } from "./capture";
 
-test("calls `before`, the method and `after` in this order, then returns the result", async () => {
+test("capture() calls the `before` hook, the method and the `after` hook in order, and returns the method's result", async () => {
   const steps: unknown[] = [];
   class Service {
     name = "service";

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import readBuildValues from "../../scripts/readBuildValues.cjs";
 
-test("every build value that the apps read can be set by an environment variable", () => {
+test("every build-time configuration value can be overridden by an environment variable", () => {
   const sourceCode = readFileSync("src/foundation/configConstants.ts", "utf8");
   const buildValueNames = [...sourceCode.matchAll(/getBuildValue\(\s*"(\w+)"/g)].map(
     ([, name]) => name as string,

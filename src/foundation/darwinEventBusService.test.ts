@@ -14,7 +14,7 @@ const startApps = async () => {
   };
 };
 
-test("both apps receive exactly one event for a changed value and can already read the new value", async () => {
+test("the main app and the keyboard each receive an event exactly once, after the changed value was stored", async () => {
   const { main, keyboard } = await startApps();
   const receivedUserInfos: unknown[] = [];
   const finalEvents = [main, keyboard].map(({ eventBus, sharedStorageService }) => {
@@ -36,7 +36,7 @@ test("both apps receive exactly one event for a changed value and can already re
   expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
-test("stops calling a listener after `remove()`, `removeListener()`, a call of the subscription or `once()`", async () => {
+test("listeners are no longer called after remove(), removeListener() or unsubscribing, or after one event with once()", async () => {
   const { main } = await startApps();
   const calledListeners: string[] = [];
   const removedListener = () => calledListeners.push("named");
@@ -62,7 +62,7 @@ test("stops calling a listener after `remove()`, `removeListener()`, a call of t
   await vi.waitFor(() => expect(calledListeners.slice(5)).toEqual(["|"]));
 });
 
-test("`pingApp` succeeds only while the other app responds", async () => {
+test("pingApp() succeeds only if the pinged app responds before the timeout", async () => {
   const { main, keyboard } = await startApps();
   const pongSubscription = keyboard.eventBus.addListener("onPingKeyboardApp", () =>
     keyboard.eventBus.emit("onKeyboardAppPong"),

@@ -3,7 +3,7 @@ import { TestPhone } from "../../phone/testing/TestPhone";
 
 const loadModules = () => import("./keyboardStatusService");
 
-test("switches from Talvoran's keyboard to another one, but not back", async () => {
+test("can switch from the Talvoran keyboard to another one, but not back", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService: statusService, TALVORAN_KEYBOARD_ID } = await phone.loadInApp(
     "main",
@@ -28,7 +28,7 @@ test("switches from Talvoran's keyboard to another one, but not back", async () 
   });
 });
 
-test("resolves when the keyboard picker opens, before the user has selected a keyboard", async () => {
+test("showKeyboardSwitcher() resolves when the keyboard picker opens, without waiting for the user's choice", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService } = await phone.loadInApp("keyboard", loadModules);
   await keyboardStatusService.showKeyboardSwitcher();

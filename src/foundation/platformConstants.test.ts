@@ -22,7 +22,7 @@ test.each([
   },
 );
 
-test("detects an Android device, its brand and the width of its screen", async () => {
+test("detects Android, the device's brand and the screen width", async () => {
   const phone = new TestPhone({ brand: "samsung", screen: { width: 300 } });
   const [platformConstants, screenConstants] = await phone.loadInApp("main", () =>
     Promise.all([import("./platformConstants"), import("./screenConstants")]),

@@ -60,29 +60,32 @@ test.each([
     mainAppLanguage: "ja",
     finalTags: ["ja", "locale"],
   },
-])("the main app sets the language of both apps: $description", async (testCase) => {
-  const phone = new TestPhone({ locales: testCase.deviceLocales });
-  const [main, keyboard] = [
-    await phone.loadInApp("main", loadModules),
-    await phone.loadInApp("keyboard", loadModules),
-  ];
-  if (testCase.storedTags)
-    await main.sharedStorageService.setItem(LANGUAGE_TAGS_KEY, testCase.storedTags);
-  const tagsOnUpdate = new Promise((resolve) =>
-    keyboard.eventBus.once("onInterfaceLanguageUpdate", () =>
-      resolve(keyboard.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)),
-    ),
-  );
-  // Without a selected language, the keyboard starts in English, because the main app hasn't stored
-  // the device's language yet.
-  expect(await startI18n("keyboard", keyboard)).toBe(testCase.keyboardLanguage ?? "en");
-  expect(await keyboard.getEffectiveInterfaceLocale()).toBe(testCase.mainAppLanguage);
+])(
+  "at startup, the main app sets its own and the keyboard's language to $description",
+  async (testCase) => {
+    const phone = new TestPhone({ locales: testCase.deviceLocales });
+    const [main, keyboard] = [
+      await phone.loadInApp("main", loadModules),
+      await phone.loadInApp("keyboard", loadModules),
+    ];
+    if (testCase.storedTags)
+      await main.sharedStorageService.setItem(LANGUAGE_TAGS_KEY, testCase.storedTags);
+    const tagsOnUpdate = new Promise((resolve) =>
+      keyboard.eventBus.once("onInterfaceLanguageUpdate", () =>
+        resolve(keyboard.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)),
+      ),
+    );
+    // Without a selected language, the keyboard starts in English, because the main app hasn't stored
+    // the device's language yet.
+    expect(await startI18n("keyboard", keyboard)).toBe(testCase.keyboardLanguage ?? "en");
+    expect(await keyboard.getEffectiveInterfaceLocale()).toBe(testCase.mainAppLanguage);
 
-  expect(await startI18n("main", main)).toBe(testCase.mainAppLanguage);
-  expect(await tagsOnUpdate).toEqual(testCase.finalTags);
-});
+    expect(await startI18n("main", main)).toBe(testCase.mainAppLanguage);
+    expect(await tagsOnUpdate).toEqual(testCase.finalTags);
+  },
+);
 
-test("changes the keyboard's language immediately when the user selects another one in the main app", async () => {
+test("the keyboard changes its language immediately when the user selects another one in the main app", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -103,7 +106,7 @@ test("changes the keyboard's language immediately when the user selects another 
   expect(await main.getStorageInterfaceLanguageTags()).toEqual(["en-GB", "de", "en-US"]);
 });
 
-test("doesn't overwrite the selected language if it can't be read at startup", async () => {
+test("doesn't overwrite the user's language setting if reading it fails at startup", async () => {
   const phone = new TestPhone({ locales: ["de-DE"] });
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -123,7 +126,7 @@ test("doesn't overwrite the selected language if it can't be read at startup", a
   expect(await main.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)).toEqual(["fr"]);
 });
 
-test("loads only the translation files of English and of the languages that the user selects", async () => {
+test("loads translation files on demand: only English and the languages that the user selects", async () => {
   const main = await new TestPhone().loadInApp("main", loadModules);
   await main.sharedStorageService.setItem(LANGUAGE_TAGS_KEY, ["de"]);
   const loadedTags = new Set<string>();

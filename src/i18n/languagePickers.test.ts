@@ -33,7 +33,7 @@ test.each([
   },
   { recent: ["locale", "fr"], first: ["am"], last: CHINESE_LANGUAGE_CODES },
 ])(
-  "orders the language picker for the recently selected languages $recent",
+  "sorts the interface language picker by recent use and name (recently selected: $recent)",
   async ({ recent, first, last }) => {
     const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await openMainApp();
     await setStorageInterfaceLanguageTag("de");
@@ -45,7 +45,7 @@ test.each([
   },
 );
 
-test("lists recent translation languages first, then the others by name, ignoring accents", async () => {
+test("the translation language picker lists recently used languages first, then all others alphabetically", async () => {
   const { getTranslationLanguages, setStorageTranslationLanguageCode } = await openMainApp();
   await setStorageTranslationLanguageCode("ja");
   const codes = (await getTranslationLanguages()).map(({ code }) => code);

@@ -44,26 +44,31 @@ test.each([
 
 test.each([
   [
-    "inserts quotes and HTML without changing them",
+    "inserts quotes and HTML without escaping them",
     "dictionary__add__success",
     { TERM: `O'Neil & "<b>"` },
     `Added "O'Neil & "<b>""`,
   ],
   [
-    "inserts a value that looks like i18next syntax without interpreting it",
+    "doesn't interpret i18next syntax in inserted values",
     "dictionary__add__success",
     { TERM: "$t(common__done) {{TERM}}" },
     'Added "$t(common__done) {{TERM}}"',
   ],
   [
-    "keeps the placeholder if there is no value for it",
+    "keeps a placeholder if no value is given for it",
     "dictionary__add__success",
     undefined,
     'Added "{{TERM}}"',
   ],
-  ["inserts an empty value", "dictionary__add__success", { TERM: "" }, 'Added ""'],
   [
-    "returns an unknown translation key itself",
+    "replaces a placeholder with an empty value",
+    "dictionary__add__success",
+    { TERM: "" },
+    'Added ""',
+  ],
+  [
+    "returns the translation key itself if it is unknown",
     "home__no.such:key",
     undefined,
     "home__no.such:key",
@@ -75,16 +80,16 @@ test.each([
     "Immediately",
   ],
   [
-    "returns a translation key itself if only the keyboard has a text for it",
+    "returns the translation key itself if only the keyboard has a text for it",
     "voice_dictation__speak_tip__tap",
     undefined,
     "voice_dictation__speak_tip__tap",
   ],
-])("the main app %s", (_, key, options, text) => {
+])("t() in the main app %s", (_, key, options, text) => {
   expect(main.t(key, options)).toBe(text);
 });
 
-test("the keyboard keeps the placeholder {{ICON}} in a text and doesn't load the main app's texts", () => {
+test("t() in the keyboard keeps the placeholder {{ICON}}, and returns the key for texts of the main app", () => {
   expect(keyboard.t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}")).toHaveLength(2);
   expect(keyboard.t("common__done")).toBe("common__done");
 });
@@ -110,6 +115,6 @@ test.each([
   [-10100, "Audio service interrupted by other app"],
   [-20002, "microphone is resumed"],
   [-30002, "Microphone in use (-30002)"],
-])("returns the message for the recorder's error code %s: '%s'", (code, text) => {
+])("shows the recorder's error code %s as '%s'", (code, text) => {
   expect(keyboard.audioExceptionMessages(code)).toBe(text);
 });

@@ -19,7 +19,7 @@ async function createRecordingFolder() {
   return { ...modules, recordingFolder, temporary };
 }
 
-test("copies folders with all their contents, and creates missing target folders", async () => {
+test("copies folders recursively, and creates missing parent folders of the target", async () => {
   const { fileSystem, copyFileToTarget, getDirectorySize, recordingFolder, temporary } =
     await createRecordingFolder();
   await copyFileToTarget(recordingFolder, `${temporary}/share`);
@@ -36,14 +36,14 @@ test("copies folders with all their contents, and creates missing target folders
 });
 
 test.each([1, 2, 5])(
-  "returns the total size of a folder when measuring %i entries at a time",
+  "getDirectorySize() returns the total size of a folder with a concurrency of %i",
   async (concurrency) => {
     const { getDirectorySize, recordingFolder } = await createRecordingFolder();
     expect(await getDirectorySize(recordingFolder, { concurrency })).toBe(35);
   },
 );
 
-test("returns 0 for a missing folder, for a file, and if the signal is already aborted", async () => {
+test("getDirectorySize() returns 0 for a missing folder, for a file, and if the signal is already aborted", async () => {
   const { getDirectorySize, recordingFolder } = await createRecordingFolder();
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await getDirectorySize(`${recordingFolder}/none`)).toBe(0);
@@ -53,7 +53,7 @@ test("returns 0 for a missing folder, for a file, and if the signal is already a
   log.mockRestore();
 });
 
-test("returns the size measured so far when the signal is aborted", async () => {
+test("getDirectorySize() returns the size measured so far when the signal is aborted", async () => {
   const { fileSystem, getDirectorySize, recordingFolder } = await createRecordingFolder();
   const abortController = new AbortController();
   fileSystem.stat = vi

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/TestPhone";
 
-test("opens an overlay window only for components that the main app has registered", async () => {
+test("openOverlayActivity() fails for components that the main app hasn't registered", async () => {
   const phone = new TestPhone();
   const { AppHelperModule } = await phone.loadInApp("main", () => import("./AppHelperModule"));
   phone.main.onScriptLoaded(["floating"]);
@@ -16,7 +16,7 @@ test("opens an overlay window only for components that the main app has register
   ]);
 });
 
-test("waits for one frame if the native module has no `dispatchMainQueue`", async () => {
+test("dispatchMainQueue() waits for the next frame if the native module doesn't implement it", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.resetModules();
   const { AppHelperModule } = await import("./AppHelperModule");

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("shows the permission dialog again until the user allows access or refuses permanently", async () => {
+test("shows the permission dialog on every request until the user grants or permanently denies the permission", async () => {
   const phone = new TestPhone({ permissions: { microphone: "denied" } });
   const { PERMISSIONS, check, request } = await phone.loadInApp("main", loadModules);
   const requestMicrophone = async (choice: string | null) => {
@@ -37,7 +37,7 @@ test.each([
   { apiLevel: 32, notifications: "granted", expected: "granted" },
   { apiLevel: 32, notifications: "denied", expected: "denied" },
 ] as const)(
-  "reports the permission $expected on API level $apiLevel if notifications are $notifications",
+  "reports the notification permission as $expected if notifications are $notifications on API level $apiLevel",
   async (testCase) => {
     const { apiLevel, notifications, expected } = testCase;
     const phone = new TestPhone({ apiLevel, permissions: { notifications } });

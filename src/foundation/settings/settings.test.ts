@@ -31,7 +31,7 @@ const ONBOARDING_RESTARTED = { hasFinishOnboarding: false };
 
 test.each([
   {
-    description: "counts the new onboarding step as done",
+    description: "keeps the onboarding completed",
     storedSettings: { settingsVersion: 1, completedOnboardingStep: 4, ...RELEASE_NOTES_SEEN },
     expected: {
       completedOnboardingStep: 5,
@@ -43,7 +43,7 @@ test.each([
     },
   },
   {
-    description: "restarts the onboarding in version 1.0",
+    description: "restarts the pre-1.0 onboarding",
     storedSettings: { settingsVersion: 3, hasFinishOnboarding: true, completedOnboardingStep: 6 },
     expected: {
       ...ONBOARDING_RESTARTED,
@@ -85,11 +85,11 @@ test.each([
       ...RELEASE_NOTES_SEEN,
     },
   },
-])("migration of old settings: $description", ({ storedSettings, expected }) => {
+])("migrating old settings: $description", ({ storedSettings, expected }) => {
   expect(migrateAppSettings(storedSettings)).toEqual({ ...expected, settingsVersion: 4 });
 });
 
-test("doesn't overwrite the main app's change when the keyboard migrates old settings at the same time", async () => {
+test("migrating old settings in the keyboard doesn't overwrite a concurrent change by the main app", async () => {
   const phone = new FaultyPhone();
   const oldSettings = { settingsVersion: 3, enableBuiltInMic: false };
   await phone.backendModules.call("StorageModule", "set", [
@@ -113,7 +113,7 @@ test("doesn't overwrite the main app's change when the keyboard migrates old set
   });
 });
 
-test("always returns the audio format that the server expects, even if another one is stored", async () => {
+test("replaces a stored audio format with the one that the server requires", async () => {
   const { appSettingService } = await openMainApp({
     settingsVersion: 5,
     audioSampleRate: 48000,
@@ -130,7 +130,7 @@ test("always returns the audio format that the server expects, even if another o
   expect(settings).not.toHaveProperty("hasFinishPermission");
 });
 
-test("can read and update the settings again after a storage error", async () => {
+test("settings can be read and updated again after a storage error", async () => {
   const { appSettingService, localStorageService } = await openMainApp();
   vi.spyOn(localStorageService, "getItem").mockRejectedValueOnce(new Error("disk full"));
   await expect(appSettingService.getAppSettings()).rejects.toThrow("disk full");
@@ -138,7 +138,7 @@ test("can read and update the settings again after a storage error", async () =>
   expect(await appSettingService.getAppSettings()).toMatchObject({ enableBuiltInMic: false });
 });
 
-test("saves the changes of all updates that run at the same time", async () => {
+test("concurrent settings updates don't overwrite each other", async () => {
   const { appSettingService } = await openMainApp();
   await Promise.all([
     appSettingService.updateAppSettings({ isRequestMicrophone: true }),
@@ -158,7 +158,7 @@ test("saves the changes of all updates that run at the same time", async () => {
   expect(settingsAfterReset).not.toHaveProperty("isRequestMicrophone");
 });
 
-test("the keyboard uses the history duration that the user has selected in the main app", async () => {
+test("the keyboard uses the history retention period that the user selected in the main app", async () => {
   const phone = new TestPhone();
   const main = await phone.loadInApp("main", loadModules);
   const keyboard = await phone.loadInApp("keyboard", loadModules);
@@ -168,7 +168,7 @@ test("the keyboard uses the history duration that the user has selected in the m
   });
 });
 
-test("shows the release notes only to users who have used an older version of the app", async () => {
+test("shows the release notes to users of an older version, but not to new users", async () => {
   const newUserApp = await openMainApp();
   const newUserSettings = await newUserApp.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
@@ -186,7 +186,7 @@ test("shows the release notes only to users who have used an older version of th
   expect(returningUserSettings.hasEverFinishOnboarding).toBe(false);
 });
 
-test("restarts an unfinished onboarding, but keeps the progress of the keyboard's own guides", async () => {
+test("resets an unfinished onboarding when the app starts, but doesn't show completed keyboard guides again", async () => {
   const { sharedStorageService, useInitAppSettings, useAppSettingsState } = await openMainApp({
     settingsVersion: 4,
     websocketMaxQueueSize: 3,

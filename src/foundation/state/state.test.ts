@@ -19,7 +19,7 @@ async function startApps() {
   return { main, keyboard, getStoredState };
 }
 
-test("updates the other app's copy of a record when that app receives the change event", async () => {
+test("the keyboard updates its copy of the shared state when it receives the main app's change event", async () => {
   const { main, keyboard } = await startApps();
   keyboard.eventBus.addListener(
     "onMainAppStateUpdate",
@@ -36,7 +36,7 @@ test("updates the other app's copy of a record when that app receives the change
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("saves the changes of 20 updates that run at the same time", async () => {
+test("20 concurrent updates of the shared state don't overwrite each other", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   await Promise.all(
@@ -50,7 +50,7 @@ test("saves the changes of 20 updates that run at the same time", async () => {
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
-test("doesn't overwrite the keyboard's flags when the main app saves a stale copy of the record", async () => {
+test("an update based on stale state in the main app doesn't overwrite flags set by the keyboard", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
@@ -69,25 +69,25 @@ test.each<
   [string, StateChange<AppOnboardingState>, StateChange<AppOnboardingState>, AppOnboardingState]
 >([
   [
-    "each sets a different member",
+    "each sets a different property",
     { currentOnboardingStep: 3 },
     { hasFinishDictation: true },
     { currentOnboardingStep: 3, hasStartDictation: true, hasFinishDictation: true },
   ],
   [
-    "one removes a member and the other sets one",
+    "one removes a property and the other sets another",
     ({ currentOnboardingStep: _, ...flags }) => flags,
     { hasFinishDictation: true },
     { hasStartDictation: true, hasFinishDictation: true },
   ],
   [
-    "one sets a member to false and the other sets another one",
+    "one sets a property to false and the other sets another",
     { hasStartDictation: false },
     { hasFinishDictation: true },
     { currentOnboardingStep: 2, hasStartDictation: false, hasFinishDictation: true },
   ],
 ])(
-  "preserves the changes when both apps write at the same time: %s",
+  "merges concurrent updates of the shared state by the main app and the keyboard: %s",
   async (_, mainChange, keyboardChange, expectedState) => {
     const { main, keyboard, getStoredState } = await startApps();
     const apps = [main, keyboard];
@@ -122,7 +122,7 @@ test.each<
   },
 );
 
-test("doesn't restore a flag that the main app has removed when the keyboard saves another flag", async () => {
+test("a flag that the main app has removed isn't restored when the keyboard sets a different flag", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   await main.appOnboardingStateActions.replaceAppOnboardingState({ currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.syncAppOnboardingState();
@@ -131,7 +131,7 @@ test("doesn't restore a flag that the main app has removed when the keyboard sav
   expect(await getStoredState()).toEqual({ hasFinishDictation: true });
 });
 
-test("applies a change to the main app's current state instead of the stored one", async () => {
+test("updateMainAppState() merges changes into the state in memory, not into outdated stored state", async () => {
   const { main } = await startApps();
   await main.sharedStorageService.setItem("mainAppState", {
     timestamp: 1,
@@ -144,7 +144,7 @@ test("applies a change to the main app's current state instead of the stored one
   expect(await main.sharedStorageService.getItem("mainAppState")).toEqual(state);
 });
 
-test("`replace` updates the store immediately, and earlier pending reads and updates no longer change it", async () => {
+test("replaceMainAppState() takes effect immediately and isn't overwritten by pending reads or updates", async () => {
   const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   const createState = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
@@ -161,7 +161,7 @@ test("`replace` updates the store immediately, and earlier pending reads and upd
   expect(await main.sharedStorageService.getItem("mainAppState")).toBeNull();
 });
 
-test("doesn't notify store subscribers when an app reads back its own change", async () => {
+test("doesn't notify store subscribers when an app reads its own change back from storage", async () => {
   const { main } = await startApps();
   const { replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   await replaceMainAppState({ timestamp: 1, status: "active", isPIPActive: false });
@@ -171,7 +171,7 @@ test("doesn't notify store subscribers when an app reads back its own change", a
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test("emits no event for an update that couldn't be saved, and still runs the next update", async () => {
+test("emits no change event if saving an update fails, and the next update still succeeds", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   const onUpdate = vi.fn();
@@ -188,7 +188,7 @@ test("emits no event for an update that couldn't be saved, and still runs the ne
   await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledOnce());
 });
 
-test("applies the main app's haptics setting to the keyboard, and reverts the setting if saving fails", async () => {
+test("syncs the haptics setting from the main app to the keyboard, and reverts a change that can't be saved", async () => {
   const { main, keyboard } = await startApps();
   const { updateSharedLocalSettings } = main.sharedLocalSettingsActions;
   await updateSharedLocalSettings({ enableInputMethodHaptics: true });

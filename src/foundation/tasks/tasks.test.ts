@@ -15,7 +15,7 @@ function createControlledTasks() {
   return { startedTasks, createTask, finishTask: (name: string) => resolvers[name]?.() };
 }
 
-test("ThrottledTaskScheduler runs one task at a time and returns each result to the right caller", async () => {
+test("ThrottledTaskScheduler runs tasks one at a time and returns each caller its own result", async () => {
   const scheduler = new ThrottledTaskScheduler(0);
   const { startedTasks, createTask, finishTask } = createControlledTasks();
   const failingTask = scheduler.scheduleTask(() => Promise.reject(new Error("disk full")));
@@ -38,7 +38,7 @@ test("ThrottledTaskScheduler runs one task at a time and returns each result to 
   await vi.waitFor(() => expect(scheduler.isRunning).toBe(false));
 });
 
-test("ConcurrentTaskScheduler limits the number of running tasks, and replaces a cancelled task", async () => {
+test("ConcurrentTaskScheduler limits the number of concurrent tasks, and skips cancelled ones", async () => {
   const scheduler = new ConcurrentTaskScheduler(2);
   const { startedTasks, createTask, finishTask } = createControlledTasks();
   const scheduleTask = (name: string) => scheduler.scheduleTask(createTask(name), name);

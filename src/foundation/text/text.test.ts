@@ -35,7 +35,7 @@ test.each([
   ["", "tea", {}, 0],
   ["same", "same", { direction: "start", startFrom: 4 }, 4],
 ] as const)(
-  "for %j and %j with options %j, finds %i matching code units",
+  "finds the common ending (or beginning) of %j and %j with the options %j: %i characters",
   (a, b, options, length) => {
     expect(stringFindOverlapLength(a, b, options)).toBe(length);
   },
@@ -47,7 +47,7 @@ test.each([
   ["aaa", "aab", "end-start", 2],
   ["same", "same", "end-start", 4],
   ["one", "six", "start-end", 0],
-] as const)("finds the overlap of %j and %j (%s): %i code units", (a, b, direction, length) => {
+] as const)("finds the overlap of %j and %j (%s): %i characters", (a, b, direction, length) => {
   expect(stringFindCrossOverlapLength(a, b, { direction })).toBe(length);
 });
 
@@ -58,11 +58,11 @@ test.each([
   ["1.0", "1.0.1", true],
   ["1.2.0-beta", "1.2.0", false],
   ["2", "10", true],
-])("detects whether version %s is lower than version %s: %s", (a, b, isLess) => {
+])("version %s is lower than version %s: %s", (a, b, isLess) => {
   expect(stringIsVersionLessThan(a, b)).toBe(isLess);
 });
 
-test("the Android part of a notification overrides its general members", () => {
+test("Android-specific fields of a notification override its general fields", () => {
   const display = { title: "Hello" };
   const common = { type: "info", priority: "critical" };
   expect(parseImportantNotification({ ...common, ios: { display } })).toBeNull();

@@ -83,7 +83,7 @@ it.each([
   expect(getKeyboardEntryByInterfaceLanguage(tag).id).toBe(`ime:${id}`);
 });
 
-it("enables the English keyboard and the one for the interface language in a new account", async () => {
+it("a new account starts with the English keyboard and the one for the interface language", async () => {
   const { getServerSettings, ...app } = await openSignedInApp();
   await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
   await app.clientSettingsActions.refreshFromServer();
@@ -99,15 +99,21 @@ const [A, B, C] = ["de-DE:qwertz", "fr-FR:azerty", "ru-RU:jcuken"] as const;
 
 it.each([
   {
-    change: "an addition on this device",
+    change: "a keyboard added on this device",
     base: [],
     intended: [A],
     server: [B],
     expected: [A, B],
   },
-  { change: "a new order", base: [A, B], intended: [B, A], server: [A, B, C], expected: [B, A, C] },
   {
-    change: "a removal",
+    change: "a new keyboard order",
+    base: [A, B],
+    intended: [B, A],
+    server: [A, B, C],
+    expected: [B, A, C],
+  },
+  {
+    change: "a keyboard removed on this device",
     base: [A, B],
     intended: [A],
     server: [A, B, C],
@@ -115,7 +121,7 @@ it.each([
     optedOut: [B],
   },
   {
-    change: "a removal made on both devices",
+    change: "a keyboard removed on both devices",
     base: [A],
     intended: [],
     server: [],
@@ -123,21 +129,21 @@ it.each([
     optedOut: [A],
   },
   {
-    change: "an addition made on both devices",
+    change: "a keyboard added on both devices",
     base: [],
     intended: [A],
     server: [A],
     expected: [A],
   },
   {
-    change: "a removal made only on another device",
+    change: "a keyboard removed on another device",
     base: [A],
     intended: [A],
     server: [],
     expected: [],
   },
 ])(
-  "preserves $change when the server has newer settings",
+  "merges local keyboard settings with newer ones from the server: $change",
   async ({ base, intended, server, expected, optedOut = [] }) => {
     const { rebaseKeyboardSettings } = await import("./rebaseKeyboardSettings");
     const rebased = rebaseKeyboardSettings({
@@ -166,7 +172,7 @@ it("ignores invalid entries in the keyboard list from the server", async () => {
   await expect.poll(() => getKeyboardIds(app.getServerSettings())).toEqual(["voice", A]);
 });
 
-it("stops retrying an edit after three version conflicts, and retries it at the next sync", async () => {
+it("stops retrying to save a keyboard change after three version conflicts, until the next sync", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -195,7 +201,7 @@ it("stops retrying an edit after three version conflicts, and retries it at the 
   expect(getVisibleIds()).toEqual(["voice", B, C]);
 });
 
-it("displays keyboards from another device when the server responds to an edit", async () => {
+it("after saving a keyboard change, also shows keyboards that were added on another device", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, clientSettingsActions } =
     await openSignedInApp();
   saveOnOtherPhone([A]);
@@ -205,7 +211,7 @@ it("displays keyboards from another device when the server responds to an edit",
   await expect.poll(getVisibleIds).toEqual(["voice", A, C, B]);
 });
 
-it("ignores a stale sync response that arrives after a newer edit", async () => {
+it("a stale sync response doesn't revert a newer keyboard change", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -228,7 +234,7 @@ it("ignores a stale sync response that arrives after a newer edit", async () => 
   expect(getVisibleIds()).toEqual(["voice", A, B]);
 });
 
-it("sends no edits after a sign-in until the account's keyboard settings have been loaded", async () => {
+it("after sign-in, uploads no keyboard changes until the account's settings have been loaded", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -257,7 +263,7 @@ it("sends no edits after a sign-in until the account's keyboard settings have be
   expect(getKeyboardIds(getServerSettings())).toEqual(getVisibleIds());
 });
 
-it("doesn't send an edit again if the keyboard has already sent it for the main app", async () => {
+it("the main app doesn't upload a keyboard change again that the keyboard has already uploaded", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -287,7 +293,7 @@ it("doesn't send an edit again if the keyboard has already sent it for the main 
   expect(getVisibleIds()).toEqual(["voice", A]);
 });
 
-it("removes duplicate keyboards, and keeps an enabled keyboard that is also marked as removed", async () => {
+it("removes duplicate keyboards from the server's settings, and keeps enabled ones that are marked as removed", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, getServerSettings, server, ...app } =
     await openSignedInApp();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
@@ -310,7 +316,7 @@ it("removes duplicate keyboards, and keeps an enabled keyboard that is also mark
   expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
-it("delays automatic syncs for a minute after a failed sync, but not explicitly requested ones", async () => {
+it("pauses automatic settings syncs for a minute after a failure, but still allows explicit ones", async () => {
   const { server, getRequests, clientSettingsActions, clientSettingsService } =
     await openSignedInApp();
   const triggerSync = () => clientSettingsService.checkAndTriggerWeakSync();
@@ -325,7 +331,7 @@ it("delays automatic syncs for a minute after a failed sync, but not explicitly 
   expect(getRequests(SYNC_PATH)).toHaveLength(3);
 });
 
-it("syncs again if the device's clock was set back after the last sync", async () => {
+it("still syncs the keyboard settings after the device's clock has been set back", async () => {
   const { getRequests, sharedStorageService, ...app } = await openSignedInApp();
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
   await app.clientSettingsService.checkAndTriggerWeakSync();
@@ -336,7 +342,7 @@ it("syncs again if the device's clock was set back after the last sync", async (
   await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(1);
 });
 
-it("doesn't store settings from a response that arrives after the sign-out", async () => {
+it("discards keyboard settings from a response that arrives after sign-out", async () => {
   const { clientSettingsActions, server, auth, sharedStorageService } = await openSignedInApp();
   server.accounts.setKeyboardSettings(auth.user_id, createKeyboardSettings([A]));
   server.control.addRule({ path: SYNC_PATH, delay: 200 });
@@ -348,7 +354,7 @@ it("doesn't store settings from a response that arrives after the sign-out", asy
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
 
-it("doesn't send the previous user's pending edit to the next user's account", async () => {
+it("doesn't upload the previous user's pending keyboard changes to the next user's account", async () => {
   const { clientSettingsActions, keyboardSettingsService, phone, server, getPendingWrite, ...app } =
     await openSignedInApp();
   phone.settings.update({ online: false });

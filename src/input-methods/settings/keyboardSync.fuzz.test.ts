@@ -32,7 +32,7 @@ const changesKeyboard = (edit: PendingWrite | null, id: string) =>
 
 /** Simulates a user who changes the enabled keyboards on two phones with the same account. */
 fuzz(
-  "both phones end up with the keyboards that the user last selected on either of them",
+  "after syncing, two phones of the same user have the same keyboards, as last selected by the user",
   { fullRuns: 500, quickRuns: 10 },
   async () => {
     const connection = await openFaultyConnection(async () => ({}));

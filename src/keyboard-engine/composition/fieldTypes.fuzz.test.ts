@@ -59,7 +59,7 @@ const stepArbitrary = fc.record<Step>({
 });
 
 fuzz(
-  "never sends letters from password or address fields to the server, even if the field's type changes",
+  "never sends text from password or address fields to the server, even if the field's type changes",
   { fullRuns: 2000, quickRuns: 20 },
   async () => {
     const { phone, server } = await signInPhone(new FaultyPhone());

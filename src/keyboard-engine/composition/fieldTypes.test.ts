@@ -33,7 +33,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
     (phone) => phone.changeHostText("User: hun"),
     "User: hunter",
   ],
-  ["zh-CN:pinyin_full", "the app clears it", (phone) => phone.changeHostText(""), "ter"],
+  ["zh-CN:pinyin_full", "its text is cleared", (phone) => phone.changeHostText(""), "ter"],
   [
     "zh-CN:pinyin_full",
     "the app sends another focus event",
@@ -41,7 +41,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
     "hunter",
   ],
 ])(
-  "%s: deletes the stored suggestions when the field becomes a password field and %s",
+  "%s: deletes cached suggestions when the field becomes a password field and %s",
   async (...row) => {
     const [id, _, becomePasswordField, text] = row;
     const { phone, typeKeys, field, getRequestedInputs, waitForRequest, getState } =
@@ -59,7 +59,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   },
 );
 
-test("requests no suggestions for letters typed just before the field becomes a password field", async () => {
+test("doesn't send typed letters to the server if the field becomes a password field right afterwards", async () => {
   const { phone, typeKeys, field, getRequestedInputs, waitForRequest } =
     await openPage("en-US:qwerty");
   await typeKeys("hunter");
@@ -72,7 +72,7 @@ test("requests no suggestions for letters typed just before the field becomes a 
 test.each([
   ["a password field", PASSWORD, "xnihao ", []],
   ["an ordinary field", 0, "x你好", ["nihao"]],
-])("doesn't start a composition in %s until the field's type is known", async (...row) => {
+])("doesn't compose words in %s until the field's type is known", async (...row) => {
   const [_, keyboardType, text, inputs] = row;
   const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
     await openPage("zh-CN:pinyin_full");
@@ -91,9 +91,9 @@ test.each([
 
 test.each([
   ["the app sends another focus event", (phone: FaultyPhone) => phone.keyboard.show()],
-  ["the app reports nothing", () => {}],
+  ["the app sends no event", () => {}],
 ])(
-  "sends no part of a password to the server after the user makes the password visible and %s",
+  "never sends a password to the server after the user makes it visible and %s",
   async (_, announce) => {
     const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");
@@ -113,7 +113,7 @@ test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
 ])(
-  "suggests words from the engine, but not from the server, in a field for %s addresses",
+  "in fields for %s addresses, suggests words from the local engine, but not from the server",
   async (_, keyboardType) => {
     const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");

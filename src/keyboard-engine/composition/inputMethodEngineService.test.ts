@@ -41,7 +41,7 @@ test.each([
   expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
 });
 
-test("inserts a word suggested by the server, then suggests words that may follow it", async () => {
+test("selecting a server suggestion inserts it and then suggests the next word", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   await page.typeKeys("and seeyou");
@@ -99,7 +99,7 @@ test("capitalizes the server's suggestions to match the typed letters", async ()
   }
 });
 
-test("commits the displayed pinyin, not the typed digits, when the user presses Return", async () => {
+test("pressing Return on the 9-key pinyin keyboard commits the displayed pinyin, not the typed digits", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as { data?: { commit: string } };
     if (operation === "processReturn" && result.data) result.data.commit = "64426";
@@ -121,7 +121,7 @@ test.each([
   ["en-US:qwerty", "he", "here", "␣", "he "],
   ["zh-CN:pinyin_9key", "64", "mi", "2", "mi a"],
 ])(
-  "%s: typing %s, then tapping %s while the key %s is still being processed, results in %j",
+  "%s: typing %s, then tapping the suggestion %s while the key %s is still being processed, results in %j",
   async (id, keys, word, laterKey, text) => {
     const page = await openTypingPage(id);
     await page.typeKeys(keys);
@@ -135,7 +135,7 @@ test.each([
   },
 );
 
-test("replaces all composed Korean syllables with the selected server suggestion", async () => {
+test("selecting a server suggestion replaces all composed Korean syllables", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("ko-KR:dubeolsik", phone);
   await page.typeKeys("dkssud");
@@ -176,7 +176,7 @@ test.each([
   },
 );
 
-test("ends the composition when the user selects other text in the field", async () => {
+test("commits the composing text when the user selects other text in the field", async () => {
   const page = await openTypingPage("ko-KR:dubeolsik");
   page.phone.changeHostText(" there", 0);
   await page.typeKeys("dkssud");
@@ -229,7 +229,7 @@ class ShortTextField extends FakeTextField {
   }
 }
 
-test("ends the composition when another field gets the focus, and doesn't compose in password fields", async () => {
+test("stops composing when another field gets focus, and never composes in password fields", async () => {
   const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("niha");
@@ -242,7 +242,7 @@ test("ends the composition when another field gets the focus, and doesn't compos
   expect(server.control.getLog().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
 });
 
-test("loads one page of candidates at a time, and discards a page if the input has changed", async () => {
+test("loads candidates page by page, and discards a page that arrives after the input has changed", async () => {
   let typing: Promise<unknown> | undefined;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = await callEngine();
@@ -260,7 +260,7 @@ test("loads one page of candidates at a time, and discards a page if the input h
   expect(page.getCandidateTexts()).toHaveLength(16);
 });
 
-test("loads another page of candidates when the list requests one as soon as the previous page appears", async () => {
+test("loads the next page of candidates if it is requested at the moment when the previous page appears", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   await page.typeKeys("shi");
   let nextPage: Promise<boolean> | undefined;
@@ -273,7 +273,7 @@ test("loads another page of candidates when the list requests one as soon as the
   expect(page.getCandidateTexts()).toHaveLength(48);
 });
 
-test("starts the engine only once when the user switches the keyboard page while it is starting", async () => {
+test("switching keyboard pages while the engine is starting doesn't start it twice", async () => {
   let startCount = 0;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     if (operation === "initialize") startCount++;
@@ -285,7 +285,7 @@ test("starts the engine only once when the user switches the keyboard page while
   expect([page.field.text, startCount]).toEqual(["한", 1]);
 });
 
-test("accepts engine results that have no candidate indexes and contain null for empty values", async () => {
+test("accepts results of the native engine with null values and without candidate indexes", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
@@ -308,7 +308,7 @@ test("accepts engine results that have no candidate indexes and contain null for
   expect([page.field.text, page.getState().isComposing]).toEqual(["你好吗", false]);
 });
 
-test("inserts letters without composition until the engine has started", async () => {
+test("inserts typed letters directly, without composing, until the engine has started", async () => {
   let startEngine = () => {};
   const engineStarted = new Promise<void>((resolve) => {
     startEngine = resolve;
@@ -327,7 +327,7 @@ test("inserts letters without composition until the engine has started", async (
   expect(page.field.text).toBe("ni 好");
 });
 
-test("inserts all typed letters even if the engine fails or can't be started", async () => {
+test("no typed letters are lost if the input method engine fails or can't be started", async () => {
   let isEngineBroken = true;
   const failure = { code: 1, message: "There is no engine.", data: {} };
   const phone = createPhoneWithEngine(async (_, callEngine) =>
@@ -349,7 +349,7 @@ test("inserts all typed letters even if the engine fails or can't be started", a
   expect(page.field.text).toBe("so good da\nis it");
 });
 
-test("inserts a transcript after the composing text instead of replacing it", async () => {
+test("inserts a dictated transcript after the composing text instead of replacing it", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   const typing = page.typeKeys("niha");
   await page.dictate("See you.");

@@ -205,7 +205,7 @@ async function openFaultyKeyboard() {
 }
 
 fuzz(
-  "produces the same text with a slow engine as with a fast engine",
+  "typing results in the same text with a slow input method engine as with a fast one",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();
@@ -297,7 +297,7 @@ const createPrefixPattern = (keys: string): string =>
   [...keys].reduceRight((rest, key) => `(?:${key}${rest})?`, "");
 
 fuzz(
-  "neither loses nor duplicates letters when the engine fails or the keyboard's process is killed",
+  "typed letters are neither lost nor duplicated when the engine fails or the keyboard is killed",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();

@@ -34,7 +34,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", delayFourthCall, "你好"],
   ["zh-CN:pinyin_full", "nihao␣", delayEveryCall, "你好"],
 ])(
-  "%s: inserts all typed keys (%s) when the user switches the page before they are processed",
+  "%s: typed keys (%s) aren't lost if the user switches keyboard pages before they are processed",
   async (id, keys, getDelayMs, text) => {
     const page = await openSlowPage(id, getDelayMs);
     const typing = page.typeKeys(keys);
@@ -52,7 +52,7 @@ test.each([
   ["ko-KR:dubeolsik", "gk", "s", "한", "한"],
   ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
 ])(
-  "%s: composes the whole word when the engine starts after the user has typed the first letters",
+  "%s: letters typed before the engine has started become part of the composed word",
   async (...row) => {
     const [id, earlyKeys, laterKeys, text, word] = row;
     const phone = new FaultyPhone();
@@ -75,7 +75,7 @@ test.each([
   ["hello ni", 5, 5],
   ["ni there", 2, 8],
 ])(
-  "doesn't compose letters typed before the engine started if the caret has moved away: %s",
+  "doesn't compose letters typed before the engine has started if the cursor has moved away: %s",
   async (...hostText) => {
     const phone = new FaultyPhone();
     phone.getFault = (callName) =>
@@ -89,7 +89,7 @@ test.each([
   },
 );
 
-test("never inserts letters that were typed before the engine started into another field", async () => {
+test("letters typed before the engine has started are never inserted into a different field", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("de-DE:qwertz", phone);
   let nextField: Promise<FakeTextField> | undefined;
@@ -105,7 +105,7 @@ test("never inserts letters that were typed before the engine started into anoth
   expect([page.field.text, (await nextField)?.text]).toEqual(["ni", ""]);
 });
 
-test("discards unprocessed letters when another field gets the focus", async () => {
+test("discards typed letters that haven't been processed yet when another field gets focus", async () => {
   const page = await openSlowPage("en-US:qwerty", delayEveryCall);
   page.typeKeys("hello");
   await wait(200);
@@ -120,7 +120,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", "你好"],
   ["ko-KR:dubeolsik", "gksrmf", "한글"],
 ])(
-  "%s: inserts all typed keys (%s) when the host app sends another focus event for the same field",
+  "%s: typed keys (%s) aren't lost if the host app sends a repeated focus event for the same field",
   async (id, keys, text) => {
     for (const keepsComposing of [true, false]) {
       const page = await openSlowPage(id, delayEveryCall, { reportDelay: 50 });
@@ -148,7 +148,7 @@ test.each([
   ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])(
-  "%s: after the host app has silently sent %s and cleared the field, typing %s starts a new text",
+  "%s: after the host app has cleared the typed text (%s) without an event, typing %s starts from scratch",
   async (id, sentKeys, keys, text) => {
     for (const reportDelay of [0, 60, 150, 400, 1000]) {
       const page = await openSlowPage(id, () => 0, { reportDelay });
@@ -176,7 +176,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "んあ␣⌫⌫んあ", "んあ", "んあ"],
   ["zh-CN:pinyin_full", "d⏎␣⌫⌫d", "d", "d"],
 ])(
-  "%s: continues to compose after the user has deleted all text: typing %s results in %s",
+  "%s: still composes words after the user has deleted all text: typing %s results in %s",
   async (id, keys, text, input) => {
     const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
     for (const key of keys) {
@@ -188,7 +188,7 @@ test.each([
   },
 );
 
-test("composes words in a host app that never reports its text", async () => {
+test("composes words even if the host app never reports the field's text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0, { textWindow: 0 });
   for (const key of "gks") {
     page.typeKeys(key);
@@ -201,7 +201,7 @@ test.each([
   ["en-US:qwerty", "im", "[I'm]", "ab im"],
   ["ko-KR:dubeolsik", "gks", "k", "abㅏ 한"],
 ])(
-  "%s: ends the composition of %s when the user taps elsewhere in an app that never reports its text",
+  "%s: stops composing %s when the user taps elsewhere, even if the app never reports the field's text",
   async (id, word, nextKeys, text) => {
     const page = await openSlowPage(id, () => 0, { textWindow: 0 });
     page.field.replace(0, 0, "ab ");
@@ -216,7 +216,7 @@ test.each([
   },
 );
 
-test("continues the composition when the host app reports a change without including the text", async () => {
+test("keeps composing when the host app's change event doesn't include the field's text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0);
   page.typeKeys("gks");
   await wait(100);
@@ -225,7 +225,7 @@ test("continues the composition when the host app reports a change without inclu
   expect([page.field.text, page.getState().input]).toEqual(["한", "gks"]);
 });
 
-test("continues the composition when the host app announces a text change but never reports it", async () => {
+test("keeps composing when the host app announces a text change but never sends the change event", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.hostField.hostWillChange();
   await wait(20);
@@ -245,7 +245,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
   ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
 ])(
-  "%s: keeps the composing text (%s) when the keyboard's process is killed, and inserts %s after it",
+  "%s: keeps the composing text (%s) if the keyboard is killed, and typing %s continues after it",
   async (id, word, key, text) => {
     const phone = new FaultyPhone();
     const { field, typeKeys } = await openTypingPage(id, phone);
@@ -256,7 +256,7 @@ test.each([
   },
 );
 
-test("commits the typed letters when the engine fails within a word, and composes the next word", async () => {
+test("if the engine fails within a word, commits the typed letters and composes the next word as usual", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("ni");

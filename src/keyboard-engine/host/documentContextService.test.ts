@@ -17,30 +17,35 @@ function createSnapshot(text: string, hostAppBundleId = "") {
 }
 
 it.each([
-  ["detects no change when only the caret has moved", "one two|", "one| two", false],
+  ["detects no text change when only the cursor has moved", "one two|", "one| two", false],
   [
-    "detects no change when the host app reports more text around the caret",
+    "detects no text change when the host app reports more text around the cursor",
     "one two|",
     "zero one two three|",
     false,
   ],
   [
-    "detects no change when the host app reports a later part of the text",
+    "detects no text change when the host app reports a later part of the same text",
     "one two three|",
     "three four five|",
     false,
   ],
   [
-    "detects no change when the host app reports an earlier part of the text",
+    "detects no text change when the host app reports an earlier part of the same text",
     "three four five|",
     "one two three|",
     false,
   ],
-  ["detects a change when the texts overlap too little", "one two four|", "four five|", true],
-  ["detects no change when text was added after a short text", "one|", "one two|", false],
-  ["detects a change when a short text was replaced", "one|", "two|", true],
-  ["detects no change when text was added to an empty field", "|", "one|", false],
-  ["detects a change when the field was cleared", "one|", " \n|", true],
+  [
+    "detects a text change when the old and the new text barely overlap",
+    "one two four|",
+    "four five|",
+    true,
+  ],
+  ["detects no text change when a short text was continued", "one|", "one two|", false],
+  ["detects a text change when a short text was replaced", "one|", "two|", true],
+  ["detects no text change when text was added to an empty field", "|", "one|", false],
+  ["detects a text change when the field was cleared", "one|", " \n|", true],
 ])("%s", (_, savedText, currentText, isChanged) => {
   expect(
     documentContextService.checkSnapshotChanged(
@@ -50,7 +55,7 @@ it.each([
   ).toBe(isChanged);
 });
 
-it("detects a change when a different app contains the same text, unless the app's ID is unknown", () => {
+it("detects a text change when a different app contains the same text, unless the app's ID is unknown", () => {
   const savedSnapshot = createSnapshot("one|", "com.example.notes");
   expect(
     documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|", "com.a.b")),
@@ -61,29 +66,46 @@ it("detects a change when a different app contains the same text, unless the app
 });
 
 it.each([
-  ["on both sides", "tw[o th]re", "one two| three", "one tw[o th]ree"],
   [
-    "before it, without repeating the overlap",
+    "adds remembered text on both sides of the text reported by the host app",
+    "tw[o th]re",
+    "one two| three",
+    "one tw[o th]ree",
+  ],
+  [
+    "adds remembered text before the reported text without duplicating their overlap",
     "three| four",
     "one two three|",
     "one two three| four",
   ],
-  ["after it", "zero| one two", "one two three|", "zero| one two three"],
   [
-    "not if the reported text already includes it",
+    "adds remembered text after the text reported by the host app",
+    "zero| one two",
+    "one two three|",
+    "zero| one two three",
+  ],
+  [
+    "adds nothing if the reported text already includes the remembered text",
     "ha ha so ha ha|",
     "so ha ha|",
     "ha ha so ha ha|",
   ],
-  ["not if only a space overlaps", "four |", " one two|", "four |"],
-  ["after it, if the host app reports no text", "|", "one| two", "|one two"],
-])(
-  "extends the text that the host app reports with remembered text: %s",
-  (_, currentText, rememberedText, expected) => {
-    const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
-      createSnapshot(currentText),
-      createSnapshot(rememberedText),
-    );
-    expect(widened).toEqual({ ...createSnapshot(expected), timestamp: undefined });
-  },
-);
+  [
+    "adds nothing if the reported and the remembered text overlap only in a space",
+    "four |",
+    " one two|",
+    "four |",
+  ],
+  [
+    "adds the remembered text after the cursor if the host app reports no text",
+    "|",
+    "one| two",
+    "|one two",
+  ],
+])("expandSnapshotFromHistory() %s", (_, currentText, rememberedText, expected) => {
+  const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
+    createSnapshot(currentText),
+    createSnapshot(rememberedText),
+  );
+  expect(widened).toEqual({ ...createSnapshot(expected), timestamp: undefined });
+});

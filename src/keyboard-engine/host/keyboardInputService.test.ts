@@ -11,7 +11,7 @@ async function openKeyboard(settings = {}) {
   return { phone, input: keyboardInputService };
 }
 
-it("starts the first edit synchronously, and runs later edits in order even if one of them fails", async () => {
+it("runs edits of the text field in order, even if one of them fails", async () => {
   const { phone, input } = await openKeyboard();
   const insertTypedText = (text: string) => input.edit("typing", () => input.insertText(text));
   const firstEdit = insertTypedText("a");
@@ -33,28 +33,31 @@ it("starts the first edit synchronously, and runs later edits in order even if o
   expect(phone.textField.text).toBe("abcde");
 });
 
-it("throws an error when the field is changed outside an edit", async () => {
+it("insertText() throws an error if it is called outside of edit()", async () => {
   const { phone, input } = await openKeyboard();
   expect(() => input.insertText("a")).toThrow("edit()");
   expect(phone.textField.text).toBe("");
 });
 
 it.each([
-  ["loses the focus", null],
-  ["loses the focus and gets it back", "a"],
-])("discards typed text without an error when the text field %s", async (_, nextFieldText) => {
-  const { phone, input } = await openKeyboard();
-  const typeLetter = () => input.typeInFocusedField(() => input.insertText("a"));
-  await typeLetter();
-  await input.waitForHost();
-  phone.blurField();
-  const typing = typeLetter();
-  if (nextFieldText) phone.focusTextField(nextFieldText);
-  await typing;
-  expect(phone.textField.text).toBe("a");
-});
+  ["loses focus", null],
+  ["loses and regains focus", "a"],
+])(
+  "discards typed text without an error if the text field %s before the text is inserted",
+  async (_, nextFieldText) => {
+    const { phone, input } = await openKeyboard();
+    const typeLetter = () => input.typeInFocusedField(() => input.insertText("a"));
+    await typeLetter();
+    await input.waitForHost();
+    phone.blurField();
+    const typing = typeLetter();
+    if (nextFieldText) phone.focusTextField(nextFieldText);
+    await typing;
+    expect(phone.textField.text).toBe("a");
+  },
+);
 
-it("waits until the host app has reported all changes, but at most half a second", async () => {
+it("waits up to 500 ms for the host app to report its changes before reading the text", async () => {
   const { phone, input } = await openKeyboard({ reportDelay: 30 });
   await input.edit("typing", async () => {
     await input.insertText("one two");

@@ -25,7 +25,7 @@ it("hides a notice after three seconds, and restarts the timer when another noti
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("restarts the timer of a notice when the keyboard is hidden and displayed again", () => {
+it("restarts a notice's timeout when the keyboard is hidden and shown again", () => {
   showNotice(ERROR_NOTICE);
   renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
@@ -35,7 +35,7 @@ it("restarts the timer of a notice when the keyboard is hidden and displayed aga
   expect(getNotice()).toBeNull();
 });
 
-it("displays a notice longer if Android's accessibility settings recommend a longer time", async () => {
+it("shows notices for longer if Android's accessibility settings request it", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));

@@ -59,28 +59,28 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
     undefined,
   ],
   [
-    "opens the main app when its microphone is closed",
+    "opens the main app to start recording if its microphone is off",
     HOST_CONTEXT,
     {},
     { isJumpApp: true, isEnableAudio: false },
     START_RECORDING_URL,
   ],
   [
-    "starts recording when the main app's microphone is open",
+    "starts recording without opening the main app if its microphone is already on",
     HOST_CONTEXT,
     { microphoneRecorderState: { status: "active" } },
     { isJumpApp: false, isEnableAudio: true },
     undefined,
   ],
   [
-    "starts recording when the main app is in picture-in-picture mode",
+    "starts recording without opening the main app if it is in picture-in-picture mode",
     HOST_CONTEXT,
     { mainAppState: { isPIPActive: true } },
     { isEnableAudio: true },
     undefined,
   ],
   [
-    "starts recording when the user dictates into the main app",
+    "starts recording immediately if the user dictates into the main app itself",
     { ...HOST_CONTEXT, hostAppBundleId: MAIN_APP_ID },
     {},
     { isEnableAudio: true },
@@ -95,7 +95,7 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   expect(openUrlCall?.detail).toEqual(expectedUrl && [expectedUrl]);
 });
 
-it("discards the dictation when iOS has terminated the main app, which was recording", async () => {
+it("the keyboard discards a dictation when iOS terminates the main app during the recording", async () => {
   const { useMainAppHealthCheck, useDictation, endMainApp } = await openKeyboard();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
   useDictation.setState({ status: RECORDING, isRemote: true });

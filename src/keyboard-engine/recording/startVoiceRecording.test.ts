@@ -21,25 +21,22 @@ const loadModules = async () => ({
 });
 
 it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
-  ["a full disk", TRANSCRIPT, { diskSize: 0 }, "Something's not right"],
-  ["no target language", TRANSLATION, {}, "Select a target language"],
-  ["no network connection", TRANSCRIPT, { online: false }, "No internet connection"],
-])(
-  "shows a notice instead of starting a dictation (reason: %s)",
-  async (_, mode, settings, notice) => {
-    const { phone } = await openSignedInPhone();
-    const app = await phone.loadInApp("keyboard", loadModules);
-    await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-    // Dictate into the main app. In any other app, a missing network connection would open the main
-    // app instead of showing a notice.
-    phone.focusField(new FakeTextField(MAIN_APP_ID));
-    phone.settings.update(settings);
-    const onFailure = vi.fn();
-    await app.startVoiceRecording(mode, "").catch(onFailure);
-    expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
-    expect(app.isDictationActive()).toBe(false);
-  },
-);
+  ["the disk is full", TRANSCRIPT, { diskSize: 0 }, "Something's not right"],
+  ["no target language is selected for a translation", TRANSLATION, {}, "Select a target language"],
+  ["there is no network connection", TRANSCRIPT, { online: false }, "No internet connection"],
+])("shows a notice instead of starting dictation if %s", async (_, mode, settings, notice) => {
+  const { phone } = await openSignedInPhone();
+  const app = await phone.loadInApp("keyboard", loadModules);
+  await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  // Dictate into the main app. In any other app, a missing network connection would open the main
+  // app instead of showing a notice.
+  phone.focusField(new FakeTextField(MAIN_APP_ID));
+  phone.settings.update(settings);
+  const onFailure = vi.fn();
+  await app.startVoiceRecording(mode, "").catch(onFailure);
+  expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
+  expect(app.isDictationActive()).toBe(false);
+});
 
 it.each([
   ["the user is signed out", "login", () => new TestPhone()],
@@ -57,7 +54,7 @@ it.each([
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("doesn't start a dictation when the text field loses the focus right after the tap", async () => {
+it("doesn't start dictation if the text field loses focus right after the voice button is tapped", async () => {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusField(new FakeTextField(MAIN_APP_ID));
@@ -67,7 +64,7 @@ it("doesn't start a dictation when the text field loses the focus right after th
   expect(app.isDictationActive()).toBe(false);
 });
 
-it("releases the microphone when the recording can't start", async () => {
+it("releases the microphone if a recording fails to start", async () => {
   const { phone } = await openSignedInPhone();
   const openMicrophone = vi.spyOn(phone.microphone, "open");
   const openMicrophones = trackOpenMicrophones(phone);
@@ -80,7 +77,7 @@ it("releases the microphone when the recording can't start", async () => {
   });
 });
 
-it("releases the microphone when the user cancels the dictation while the microphone is opening", async () => {
+it("releases the microphone if the user cancels the dictation before the microphone has opened", async () => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false, openDelay: 60 });
   const openMicrophones = trackOpenMicrophones(phone);
   const app = await phone.loadInApp("keyboard", loadModules);
@@ -95,9 +92,9 @@ it("releases the microphone when the user cancels the dictation while the microp
 });
 
 it.each<[string, SettingsChange, string | undefined]>([
-  ["the recording has started", {}, "Dear Nora"],
-  ["there is no network", { online: false }, undefined],
-])("deletes the host app's text from storage when %s", async (_, settings, expectedText) => {
+  ["once the recording has started", {}, "Dear Nora"],
+  ["if there is no network connection", { online: false }, undefined],
+])("deletes the stored text of the host app's text field %s", async (_, settings, expectedText) => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField("Dear Nora");

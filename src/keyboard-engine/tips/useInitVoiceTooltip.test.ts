@@ -65,7 +65,7 @@ it.each([
   [EDIT_SELECTED, COMMAND, "EditSelected", 3500],
   [TRANSLATE, TRANSLATION, "Translation", 4500],
 ])(
-  "onboarding step %i: shows how to start a recording, and during the recording, how to finish it",
+  "onboarding step %i: shows a tip for starting a recording, then one for finishing it",
   (step, mode, name, delay) => {
     setOnboardingProgress({ currentOnboardingStep: step });
     const { getVisibleTips } = renderTips();
@@ -81,7 +81,7 @@ it.each([
   },
 );
 
-it("shows no tip in other apps, after an error, or when the user has already followed the tip", () => {
+it("shows no onboarding tip in other apps, after an error, or once the user has followed it", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   expect(renderTips(false).getVisibleTips()).toEqual([]);
   useDictation.setState({ status: ERROR });
@@ -91,7 +91,7 @@ it("shows no tip in other apps, after an error, or when the user has already fol
   expect(renderTips().getVisibleTips()).toEqual([]);
 });
 
-it("restarts a tip's delay when the onboarding progress is loaded late", () => {
+it("restarts the delay of an onboarding tip when the onboarding progress changes", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE, hasStartDictation: true });
   const { getVisibleTips } = renderTips();
   setDictation(TRANSCRIPT);
@@ -103,14 +103,14 @@ it("restarts a tip's delay when the onboarding progress is loaded late", () => {
   expect(getVisibleTips()).toEqual(["finishDictation"]);
 });
 
-it("hides the tip when the onboarding step ends", () => {
+it("hides the onboarding tip when its step ends", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(() => useAppOnboardingState.setState({}, true));
   expect(getVisibleTips()).toEqual([]);
 });
 
-it("hides all tips when the user returns to the previous step, until the keyboard is reopened", () => {
+it("going back to the previous onboarding step hides all tips until the keyboard is reopened", () => {
   setOnboardingProgress({ currentOnboardingStep: EDIT_SELECTED });
   const firstKeyboard = renderTips();
   setOnboardingProgress({ currentOnboardingStep: EDIT_DICTATION });
@@ -119,7 +119,7 @@ it("hides all tips when the user returns to the previous step, until the keyboar
   expect(renderTips().getVisibleTips()).toEqual(["startEditDictation"]);
 });
 
-it("replaces a tip's text with a hint for three seconds", () => {
+it("the hint about a disabled tap or long press disappears after three seconds", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(voiceTooltipActions.showDisableHoldTip);

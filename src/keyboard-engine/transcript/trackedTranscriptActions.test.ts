@@ -8,10 +8,16 @@ beforeEach(() => {
 });
 
 it.each([
-  ["displays no progress for the undo and redo of a short text", 99, "", false, false],
-  ["displays the progress of the undo, but not of the redo, of a long text", 100, "", true, false],
+  ["shows no progress indicator when a short text is undone or redone", 99, "", false, false],
   [
-    "displays the progress of the redo, but not of the undo, if a short text has replaced a long text",
+    "shows a progress indicator when a long text is undone, but not when it is redone",
+    100,
+    "",
+    true,
+    false,
+  ],
+  [
+    "shows a progress indicator only for redo if a short text has replaced a long one",
     99,
     "y".repeat(100),
     false,

@@ -31,7 +31,7 @@ function formatHistory(tracker: Tracker): string {
     .join(" ");
 }
 
-it("undoes and redoes rewrites, and discards undone rewrites when another edit follows", async () => {
+it("undoes and redoes rewrites, and clears the redo stack after a new edit", async () => {
   const { phone, tracker } = await openTracker("> ");
   const results: string[] = [];
   const recordResult = async (edit: Promise<unknown>) => {
@@ -66,7 +66,7 @@ it("undoes and redoes rewrites, and discards undone rewrites when another edit f
   ]);
 });
 
-it("doesn't change the field when the text to rewrite can't be found", async () => {
+it("doesn't change the text field if the text to rewrite can't be found", async () => {
   const { phone, tracker } = await openTracker("one two");
   const missingSnapshot = {
     ...(await getSnapshot(phone)),
@@ -82,7 +82,7 @@ async function getSnapshot(phone: TestPhone) {
   return getContextSnapshot(phone.hostField.getInputContext());
 }
 
-it("rewrites the selected text in a host app that reports changes late", async () => {
+it("rewrites the selected text even if the host app reports changes late", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 400 });
   phone.changeHostText("one two three", 4, 7);
   await advanceTime(400);
@@ -90,7 +90,7 @@ it("rewrites the selected text in a host app that reports changes late", async (
   expect(phone.textField.text).toBe("one 2 three");
 });
 
-it("undo restores the replaced selection, even if the host app has sent a report without text", async () => {
+it("undo restores the replaced selection, even if the host app has sent a change event without text", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 60 });
   phone.changeHostText("one two", 4, 7);
   await advanceTime(100);
@@ -102,7 +102,7 @@ it("undo restores the replaced selection, even if the host app has sent a report
   expect(phone.textField.text).toBe("one two");
 });
 
-it("undoes and redoes a dictation in a host app that never reports its text", async () => {
+it("undoes and redoes a dictation even if the host app never reports the field's text", async () => {
   const { phone, tracker } = await openTracker("one  two", { textWindow: 0 });
   phone.changeHostText("one  two", 4);
   await runTimersUntil(tracker.insertText("🙂 and"));
@@ -117,7 +117,7 @@ it("undoes and redoes a dictation in a host app that never reports its text", as
   tracker.stopMonitoring();
 });
 
-it("undoes a rewrite only in the host app in which the text was rewritten", async () => {
+it("undo reverts a rewrite only in the app in which the text was rewritten", async () => {
   const { phone, tracker } = await openTracker("old");
   const snapshot = { ...(await getSnapshot(phone)), textBeforeCursor: "", selectedText: "old" };
   await runTimersUntil(tracker.replaceText("old", "new", snapshot));
@@ -131,7 +131,7 @@ it("undoes a rewrite only in the host app in which the text was rewritten", asyn
   expect([chatField.text, phone.textField.text]).toEqual(["", "old"]);
 });
 
-it("inserts and undoes a transcript in the newly focused field when the focus changes during a dictation", async () => {
+it("inserts the transcript into the newly focused field if the focus changes during a dictation", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   const otherField = new FakeTextField("com.example.notes");
@@ -159,7 +159,7 @@ it("inserts a transcript into a password field only if the dictation was started
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
-it("deletes the undo history when the field becomes a password field", async () => {
+it("clears the undo history when the text field becomes a password field", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("Open "));
   phone.textField.keyboardType = 7;
@@ -170,13 +170,23 @@ it("deletes the undo history when the field becomes a password field", async () 
 
 it.each([
   [
-    "offers Redo in an empty field after the keyboard was hidden twice for less than a minute",
+    "offers Redo in an empty field if the keyboard was hidden for less than a minute",
     "",
     [50, 50],
     true,
   ],
-  ["offers no Redo in an empty field a minute after the keyboard was hidden", "", [70], false],
-  ["offers Redo in a field with text, however long the keyboard was hidden", "Hi ", [70], true],
+  [
+    "offers no Redo in an empty field if the keyboard was hidden for more than a minute",
+    "",
+    [70],
+    false,
+  ],
+  [
+    "offers Redo in a field with text, no matter how long the keyboard was hidden",
+    "Hi ",
+    [70],
+    true,
+  ],
 ])("%s", async (...row) => {
   const [_, text, secondsHidden, isOffered] = row;
   const { phone, tracker, input } = await openTracker(text);
@@ -193,7 +203,7 @@ it.each([
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
-it("ignores a second undo while one is running, and inserts the next transcript afterwards", async () => {
+it("ignores a second undo while one is in progress, and inserts the next transcript afterwards", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -203,7 +213,7 @@ it("ignores a second undo while one is running, and inserts the next transcript 
   expect([phone.textField.text, formatHistory(tracker)]).toEqual(["b", "[b]"]);
 });
 
-it("doesn't restore the undo history when it is reset while an undo is running", async () => {
+it("an undo in progress doesn't restore the undo history after it has been cleared", async () => {
   const { tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -212,7 +222,7 @@ it("doesn't restore the undo history when it is reset while an undo is running",
   expect(tracker.getState().currentIndex).toBe(-1);
 });
 
-it("waits 100 ms after deleting a long text, but not after deleting a short one", async () => {
+it("undo waits 100 ms after deleting a long text, but not after a short one", async () => {
   const { tracker } = await openTracker();
   const durations = [];
   for (const length of [49, 50]) {
@@ -240,7 +250,7 @@ it("doesn't add a transcript to the undo history if its insertion fails", async 
   );
 });
 
-it("logs why there is nothing to undo or redo", async () => {
+it("logs a warning if there is nothing to undo or redo", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const { tracker } = await openTracker();
   await tracker.performUndo();
@@ -257,27 +267,24 @@ it("logs why there is nothing to undo or redo", async () => {
 it.each([
   ["a typed letter immediately", "insertText", ["x"], 0, 1],
   ["a deletion immediately", "deleteBackward", [1], 0, 1],
-  ["the return key immediately", "performReturnAction", [], 0, 1],
+  ["a press of Return immediately", "performReturnAction", [], 0, 1],
   ["no change while a word is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
-  ["no change when only the caret moves", "adjustTextPosition", [-1], 5000, 0],
-] as const)(
-  "while the user edits the text, monitoring reports %s",
-  async (_, operation, args, time, times) => {
-    const { tracker, input } = await openTracker("one ");
-    await runTimersUntil(tracker.insertText("two"));
-    const onTextModified = vi.fn();
-    tracker.startMonitoring(onTextModified);
-    const applyChange = input[operation].bind(input) as (
-      ...args: readonly unknown[]
-    ) => Promise<void>;
-    await runTimersUntil(input.edit("typing", () => applyChange(...args)));
-    await advanceTime(time);
-    expect(onTextModified).toHaveBeenCalledTimes(times);
-    tracker.stopMonitoring();
-  },
-);
+  ["no change when only the cursor moves", "adjustTextPosition", [-1], 5000, 0],
+] as const)("startMonitoring() reports %s", async (_, operation, args, time, times) => {
+  const { tracker, input } = await openTracker("one ");
+  await runTimersUntil(tracker.insertText("two"));
+  const onTextModified = vi.fn();
+  tracker.startMonitoring(onTextModified);
+  const applyChange = input[operation].bind(input) as (
+    ...args: readonly unknown[]
+  ) => Promise<void>;
+  await runTimersUntil(input.edit("typing", () => applyChange(...args)));
+  await advanceTime(time);
+  expect(onTextModified).toHaveBeenCalledTimes(times);
+  tracker.stopMonitoring();
+});
 
-it("detects that the host app has cleared the field after sending a message, even without a report", async () => {
+it("detects that the host app has cleared the field after sending a message, even without a change event", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("See you."));
   const onTextModified = vi.fn();
@@ -288,7 +295,7 @@ it("detects that the host app has cleared the field after sending a message, eve
   tracker.stopMonitoring();
 });
 
-it("detects text changes by the host app until monitoring is stopped", async () => {
+it("reports text changes by the host app until stopMonitoring() is called", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
   const onTextModified = vi.fn();

@@ -315,7 +315,7 @@ async function runActions({
 }
 
 fuzz(
-  "undoes transcripts without changing any other text in the field",
+  "undoing a transcript never changes any other text in the field",
   { fullRuns: 10_000, quickRuns: 150 },
   async () => {
     // Start the engine before installing the fake timers, because it needs the real clock.

@@ -103,7 +103,7 @@ function mergeHostReports(phone: TestPhone): void {
 
 it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
   [
-    "that is longer than the text that the host reports",
+    "that is longer than the part of the text that the host app reports",
     { text: LETTER_TEXT, dictatedText: LONG_TEXT },
     () => {},
   ],
@@ -118,7 +118,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "with the caret 1,500 characters away",
+    "with the cursor 1,500 characters away",
     { text: createDiaryText(2) + createDiaryText(3), caretOffset: 1000, dictatedText: "See you." },
     ({ tapAt }) => tapAt(2500),
   ],
@@ -128,7 +128,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     () => {},
   ],
   [
-    "in a field that trims its text",
+    "in a field that trims whitespace",
     { text: "Nora", dictatedText: " and Elias ", behavior: "trims" },
     () => {},
   ],
@@ -143,7 +143,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     ({ phone }) => mergeHostReports(phone),
   ],
   [
-    "in a slow host app right after a tap",
+    "in a slow host app right after the user has moved the cursor",
     { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 150 },
     ({ tapAt }) => tapAt(3),
   ],
@@ -153,7 +153,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     ({ tapAt }) => tapAt(1),
   ],
   [
-    "in a slow host app after a tap next to an emoji, with another at the end of the report",
+    "in a slow host app after the user has moved the cursor next to an emoji",
     { text: `🙂${"a".repeat(998)}🙂 `, dictatedText: "See you. ", reportDelay: 150 },
     ({ tapAt }) => tapAt(2),
   ],
@@ -192,12 +192,12 @@ it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
 
 it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
   [
-    "a word has changed outside the text that the host reports",
+    "a dictated word has changed outside the part of the text that the host app reports",
     { text: LETTER_TEXT, dictatedText: LONG_TEXT },
     ({ phone, field }) => replaceInHost(phone, field, "garden", "park"),
   ],
   [
-    "another field has the focus",
+    "another field has focus",
     { text: "", dictatedText: "See you on Friday" },
     async ({ phone }) => {
       const otherField = new FakeTextFieldWithIds("com.example.notes");
@@ -207,7 +207,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "another field has the focus after the keyboard was hidden",
+    "another field has focus after the keyboard was hidden",
     { text: "", dictatedText: "See you on Friday" },
     async ({ phone }) => {
       phone.blurField();
@@ -219,7 +219,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "the caret is so far away that the dictated text can't be located",
+    "the cursor is so far away that the dictated text can't be found",
     {
       text: [2, 3, 4, 5, 6].map(createDiaryText).join(""),
       caretOffset: 1000,
@@ -227,7 +227,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
     ({ tapAt }) => tapAt(6000),
   ],
-])("doesn't undo the dictation or change any text when %s", async (_, setup, interfere) => {
+])("undo doesn't change any text if %s", async (_, setup, interfere) => {
   const fixture = await openDictation(setup);
   await interfere(fixture);
   const focusedField = fixture.phone.hostField.textField as FakeTextFieldWithIds;
@@ -239,7 +239,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 1, 5, 20, 40, 60, 80])(
-  "preserves all other text when the user taps or types %i ms after starting an undo",
+  "undo preserves all other text if the user taps or types %i ms after it has started",
   async (delayMs) => {
     const setup = { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 40 };
     const tapFixture = await openDictation(setup);
@@ -258,7 +258,7 @@ it.each([0, 1, 5, 20, 40, 60, 80])(
   },
 );
 
-it("aborts an undo when the host app changes the text twice in the meantime", async () => {
+it("aborts an undo if the host app changes the text in the meantime", async () => {
   const dictatedText = "One, two, three, four, five, six, seven.\n\n";
   const fixture = await openDictation({ text: "", dictatedText, reportDelay: 100, textWindow: 10 });
   const { phone, field, tapAt, tracker } = fixture;
@@ -277,7 +277,7 @@ it("aborts an undo when the host app changes the text twice in the meantime", as
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
 
-it("doesn't change other text when the user taps between repeated words during an undo", async () => {
+it("undo doesn't change other text if the user moves the cursor between repeated words", async () => {
   const setup = {
     text: "and and and and ",
     dictatedText: "hello ",

@@ -62,14 +62,10 @@ it("inserts each transcript exactly once, and only if it arrives while the keybo
 
 it.each([
   ["another app", { hostAppBundleId: "com.example.mail" }, "TRANSCRIPT"],
-  [
-    "another app, for a rewrite",
-    { hostAppBundleId: "com.example.mail", selectedText: "a" },
-    "COMMAND",
-  ],
+  ["another app (rewrite)", { hostAppBundleId: "com.example.mail", selectedText: "a" }, "COMMAND"],
   ["a password field", { hostAppBundleId: "com.example.notes" }, "TRANSCRIPT"],
 ] as const)(
-  "offers to retry instead of inserting the transcript when the focus is now in %s",
+  "offers Retry instead of inserting the transcript if the focus has moved to %s",
   async (target, field, mode) => {
     const keyboard = await openKeyboard();
     const { phone, useDictation } = keyboard;
@@ -85,7 +81,7 @@ it.each([
   },
 );
 
-it("offers to retry a rewrite if the original text is gone, then inserts the result at the caret", async () => {
+it("offers Retry if the text to rewrite is gone, and Retry then inserts the result at the cursor", async () => {
   const keyboard = await openKeyboard("old text");
   const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
   renderHook(keyboard.useInitTrackedTranscript);
@@ -105,7 +101,7 @@ it.each([
   [49, false],
   [50, true],
 ])(
-  "shows the progress of rewriting a text of %i characters: %s",
+  "shows a progress indicator while rewriting a text of %i characters: %s",
   async (length, isProgressShown) => {
     const keyboard = await openKeyboard("x".repeat(length));
     const {
@@ -125,7 +121,7 @@ it.each([
   },
 );
 
-it("cancels a rewrite, but not a normal dictation, when the user changes the text", async () => {
+it("typing while recording cancels a rewrite, but not a normal dictation", async () => {
   const keyboard = await openKeyboard("one two");
   const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
   const {
@@ -146,7 +142,7 @@ it("cancels a rewrite, but not a normal dictation, when the user changes the tex
   }
 });
 
-it("treats the onboarding's sample text as the last transcript, so that the user can rewrite it", async () => {
+it("the sample text in the onboarding can be rewritten like a dictated text", async () => {
   const keyboard = await openKeyboard();
   const { EDIT_DICTATION, EDIT_SELECTED } = keyboard.ONBOARDING_STEP_MAP;
   const sampleText = keyboard.ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;

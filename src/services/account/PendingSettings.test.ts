@@ -8,7 +8,7 @@ const load = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-it("keeps a translation language chosen offline, even across restarts, until the server accepts it", async () => {
+it("a translation language selected offline survives a restart and is uploaded when the device is online", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const getServerSettings = async () =>
     (await server.accounts.getUserRecord(auth.user_id)).translation_settings;
@@ -37,20 +37,20 @@ it("keeps a translation language chosen offline, even across restarts, until the
 });
 
 it.each([
-  ["discards a chosen language when the server rejects it with status 422", { status: 422 }, "it"],
+  ["discards a selected language if the server rejects it with status 422", { status: 422 }, "it"],
   [
-    "discards a chosen language when the server responds with status 200 and an error",
+    "discards a selected language if the server responds with status 200 and an error",
     { status: 200, body: { status: "ERROR" } },
     "it",
   ],
-  ["keeps a chosen language while the server is down", { status: 503 }, "ja"],
+  ["keeps a selected language while the server is down", { status: 503 }, "ja"],
   [
-    "keeps a chosen language while the server responds with status 429 (too many requests)",
+    "keeps a selected language if the server responds with status 429 (too many requests)",
     { status: 429 },
     "ja",
   ],
   [
-    "keeps a chosen language when a captive portal responds instead of the server",
+    "keeps a selected language if a captive portal responds instead of the server",
     { status: 200, body: "<html>" },
     "ja",
   ],
@@ -82,24 +82,24 @@ it.each([
 
 it.each([
   [
-    "adds the device's language variant to an account without variants",
+    "saves the device's language variant (such as pt-BR) if the account has none",
     {},
     "pt-BR",
     { pt: "pt-BR" },
   ],
   [
-    "keeps the account's variant of the device's language",
+    "keeps the account's language variant if it differs from the device's",
     { pt: "pt-PT" },
     "pt_BR",
     { pt: "pt-PT" },
   ],
   [
-    "adds the device's language variant to an account with variants of other languages",
+    "saves the device's language variant if the account has variants only for other languages",
     { en: "en-GB" },
     "pt-BR",
     { en: "en-GB", pt: "pt-BR" },
   ],
-  ["adds nothing to the account if the device's language has no variants", {}, "de-DE", {}],
+  ["saves no language variant if the device's language has none", {}, "de-DE", {}],
 ])("at sign-in, %s", async (_, serverLanguages, locale, expected) => {
   const { phone, server, auth } = await openSignedInPhone();
   server.accounts.setOutputLanguages(auth.user_id, serverLanguages);
@@ -109,7 +109,7 @@ it.each([
   expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(expected);
 });
 
-it("doesn't replace a newly chosen language variant with an older server response", async () => {
+it("a stale server response doesn't overwrite a newly selected language variant (such as en-GB)", async () => {
   const { phone, server } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   const path = "/user/get_dictation_settings";
@@ -128,7 +128,7 @@ it("doesn't replace a newly chosen language variant with an older server respons
   expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
 });
 
-it("a refresh keeps a language variant that is still being saved and one chosen on another device", async () => {
+it("refreshing the settings doesn't overwrite a language variant that is still being saved", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
   await userSettingsActions.refreshUserSettings();
@@ -148,7 +148,7 @@ it("a refresh keeps a language variant that is still being saved and one chosen 
   expect(server.accounts.getOutputLanguages(auth.user_id)).toMatchObject(chosen);
 });
 
-it("keeps a language variant chosen offline, even across restarts, until the server accepts it", async () => {
+it("a language variant selected offline survives a restart and is uploaded when the device is online", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.settings.update({ online: false });
   const app = await phone.loadInApp("main", load);

@@ -54,7 +54,7 @@ const stepsArbitrary = fc.array(stepArbitrary, { maxLength: 30, size: "max" });
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 fuzz(
-  "stores the user's last language choices both on the device and on the server",
+  "the device and the server both end up with the languages that the user selected last",
   { fullRuns: 400, quickRuns: 10 },
   async () => {
     const server = await startTalvoranServer();

@@ -17,7 +17,7 @@ async function openApp() {
   return { ...app, phone, server, auth, getRequests };
 }
 
-it("merges the server's account data into the user record, and sets the account's language if it has none", async () => {
+it("refreshing the user record uploads the interface language if the account has none", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   await userInfoService.setUserInfo({ translation_settings: { target_languages: ["ja"] } });
   const record = await userInfoService.refreshUserInfo();
@@ -91,7 +91,7 @@ it("encrypts telemetry only while the server's user record contains a public key
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(false);
 });
 
-it("doesn't overwrite languages that the user chooses while the user record is being fetched", async () => {
+it("refreshing the user record doesn't overwrite languages that the user selects in the meantime", async () => {
   const app = await openApp();
   const { refreshed } = await startSlowRefresh(app);
   await app.userInfoService.updateInterfaceLocale("fr");
@@ -101,7 +101,7 @@ it("doesn't overwrite languages that the user chooses while the user record is b
   expect(await app.server.accounts.getUserRecord(app.auth.user_id)).toMatchObject(chosen);
 });
 
-it("doesn't overwrite a language that the user chooses while a fetched user record is being processed", async () => {
+it("saving a fetched user record doesn't overwrite a language that the user selects at the same moment", async () => {
   const { userInfoService, ...app } = await openApp();
   const { refreshed } = await startSlowRefresh({ userInfoService, ...app });
   vi.spyOn(userInfoService, "getUserInfo").mockImplementationOnce(() => {
@@ -111,7 +111,7 @@ it("doesn't overwrite a language that the user chooses while a fetched user reco
   expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
-it("stores the last chosen language on the server, even if an earlier request takes longer", async () => {
+it("the server stores the last language that the user selected, even if an earlier request takes longer", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   const path = "/user/update_settings";
   server.control.addRule({ path, delay: 200 });
@@ -124,7 +124,7 @@ it("stores the last chosen language on the server, even if an earlier request ta
   });
 });
 
-it("doesn't lose any of 20 simultaneous changes to the user record", async () => {
+it("20 concurrent changes to the user record don't overwrite each other", async () => {
   const { userInfoService } = await openApp();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
   await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
@@ -155,7 +155,7 @@ test.each([
   ["ada@example.com", "ada@morvex.local", false],
   [undefined, "ada@morvex.local", false],
 ])(
-  "with the e-mail address %s from the server and %s from the sign-in link, the user is staff: %s",
+  "treats a user with the verified address %s as staff (address in the sign-in link: %s): %s",
   async (email, linkEmail, isStaff) => {
     const { userInfoService, auth } = await openApp();
     const record = { email, auth: { ...auth, email: linkEmail } };
@@ -168,7 +168,7 @@ test.each([
   },
 );
 
-it("ignores credentials in the server's user record", async () => {
+it("the server's user record can't overwrite the stored credentials", async () => {
   const { userInfoService, server, auth } = await openApp();
   const data = { locale: "it", auth: { user_id: "evil", refresh_token: "evil" } };
   const body = { status: "OK", data };
@@ -176,7 +176,7 @@ it("ignores credentials in the server's user record", async () => {
   expect(await userInfoService.refreshUserInfo()).toMatchObject({ auth, locale: "it" });
 });
 
-it("reports a completed onboarding until the server's user record shows it as completed", async () => {
+it("reports a completed onboarding to the server only until the server confirms it", async () => {
   const { userInfoService, appSettingService, getRequests } = await openApp();
   await userInfoService.syncOnboardingStatus();
   expect(getRequests()).toEqual([]);

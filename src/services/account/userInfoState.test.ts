@@ -21,7 +21,7 @@ it("refreshes the user record when the main app starts and whenever it returns t
   await expect.poll(getLocale).toBe("ja");
 });
 
-it("uploads language variants chosen offline once the main app returns to the foreground", async () => {
+it("uploads language variants selected offline when the main app returns to the foreground", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
   const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.loadInApp(

@@ -38,7 +38,7 @@ const hostArbitrary = fc.oneof(
 );
 
 fuzz(
-  "connects to production domains only in a production build, whatever host is stored",
+  "a production build connects only to production domains, whatever host is stored",
   { fullRuns: 50_000, quickRuns: 500 },
   async () => {
     const { phone } = await openSignedInPhone();

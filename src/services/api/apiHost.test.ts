@@ -33,7 +33,7 @@ it.each([
   ["https://evil.example\n.talvoran.example", false],
   ["https://evil.example.", false],
   ["https://", false],
-])("accepts the custom host %j in a production build: %s", async (host, isAccepted) => {
+])("a production build accepts the custom API host %j: %s", async (host, isAccepted) => {
   const { phone } = await openSignedInPhone();
   const { setTalvoranAPIHost, getTalvoranAPIHost, sharedStorageService } = await phone.loadInApp(
     "main",
@@ -51,7 +51,7 @@ it.each([
 });
 
 it.each<AppName>(["main", "keyboard"])(
-  "sends no credentials to a stored host that isn't allowed (%s app, production build)",
+  "sends no credentials to a stored API host that isn't allowed (%s app, production build)",
   async (appName) => {
     const received: (string | undefined)[] = [];
     const otherServer = createServer(({ url }, response) => {

@@ -16,7 +16,7 @@ it("encrypts JSON in the server's format, and decrypts it only with the correct 
   expect(() => aesJsonDecrypt(ENCRYPTED.slice(1))).toThrow();
 });
 
-it("encrypts messages that the private key can decrypt, for several RSA key sizes", () => {
+it("RSA-encrypted messages can be decrypted with the private key, for several key sizes", () => {
   for (const modulusLength of [1024, 2048, 3072]) {
     const { publicKey, privateKey } = generateKeyPairSync("rsa", {
       modulusLength,

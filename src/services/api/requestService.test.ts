@@ -49,12 +49,12 @@ test.each<{
     message: "No usage yet",
   },
   {
-    name: "status 200 with an error, but no message",
+    name: "status 200 with an error, no message",
     rule: { status: 200, body: { status: "ERROR" } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "status 200 with an error and the message 'success'",
+    name: "an error with the message success",
     rule: { status: 200, body: { status: "ERROR", message: "success" } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
@@ -65,7 +65,7 @@ test.each<{
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
-    name: "status 200 with neither a status in the body nor the requested data",
+    name: "a body without a status and data",
     rule: { status: 200, body: { status: null, data: null } },
     schema: responseWith(v.string()),
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
@@ -87,12 +87,12 @@ test.each<{
     message: "Not you",
   },
   {
-    name: "an empty message and a text as detail",
+    name: "an error text in `detail`",
     rule: { status: 400, body: { message: "", detail: "Too short" } },
     message: "Too short",
   },
   {
-    name: "a detail that isn't a text",
+    name: "an object list in `detail`",
     rule: { status: 400, body: { detail: [{ msg: "Too short" }] } },
     message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
@@ -109,7 +109,7 @@ test.each<{
   },
   { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN_ERROR_MESSAGE}` },
 ])(
-  "returns the correct success flag and message for $name",
+  "for $name, fetch() returns the error message $message (empty if successful)",
   async ({ rule, options, schema, message }) => {
     const { server, fetchUsage } = await openApp();
     server.control.addRule({ path: "/user/usage_stats", ...rule });
@@ -118,7 +118,7 @@ test.each<{
   },
 );
 
-it("returns different messages when the device is offline and when the server is unreachable", async () => {
+it("returns different error messages for an offline device and an unreachable server", async () => {
   const { phone, server, fetchUsage } = await openApp();
   phone.settings.update({ online: false });
   expect(await fetchUsage()).toMatchObject({ success: false, message: "No internet connection" });
@@ -131,7 +131,7 @@ it("returns different messages when the device is offline and when the server is
   });
 });
 
-it("corrects the time of its signatures after the server has rejected a request because of a wrong clock", async () => {
+it("signs requests with the server's time after a request was rejected because of a wrong device clock", async () => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.clockOffsetMs = 90_000;
   expect(await fetchUsage()).toMatchObject({ success: false, response: { status: 418 } });
@@ -140,9 +140,13 @@ it("corrects the time of its signatures after the server has rejected a request 
 });
 
 it.each([
-  ["the server", {}, true],
-  ["a hotel's sign-in page", { status: 200, body: "<html>", type: "text/html" }, false],
-])("trusts the Date header of a response from %s: %s", async (_, rule, isClockTrusted) => {
+  ["trusts the Date header of a response from the API server", {}, true],
+  [
+    "doesn't trust the Date header of a response from a captive portal",
+    { status: 200, body: "<html>", type: "text/html" },
+    false,
+  ],
+])("%s", async (_, rule, isClockTrusted) => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
   await fetchUsage();
@@ -187,7 +191,7 @@ it("aborts a request when another one with the same task ID starts, or when the 
   expect(await thirdRequest).toMatchObject(abortedResult);
 });
 
-it("signs the user out only if the server itself rejects the current token", async () => {
+it("signs the user out only if the API server itself rejects the current token", async () => {
   const { server, auth, fetchUsage, requestService, ...app } = await openApp();
   const logout = vi.fn();
   requestService.response.use(app.talvoranResponseLogoutMiddleware(logout));

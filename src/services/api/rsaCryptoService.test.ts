@@ -9,7 +9,7 @@ const loadModules = async () => ({
 
 const REPORT = { event_key: "onboarding_step_viewed", data: { locale: "日本語" } };
 
-it("encrypts reports with the app's own key until the server's public key is known", async () => {
+it("encrypts telemetry with a built-in key until the server's public key is known", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const app = await phone.loadInApp("main", loadModules);
   const getReceivedReports = () =>

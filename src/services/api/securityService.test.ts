@@ -8,7 +8,7 @@ const loadModules = async () => ({
   storage: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
 });
 
-it("signs a request's path, time and user ID in the format that the server expects", async () => {
+it("signs requests in the format that the server expects", async () => {
   const phone = new TestPhone();
   const { securityService, aesJsonDecrypt } = await phone.loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiff(5000);
@@ -33,18 +33,21 @@ it("signs a request's path, time and user ID in the format that the server expec
   expect(headers.get("X-Talvoran-App-Version")).toBe("0.1.0");
 });
 
-it.each([Number.NaN, 0])("uses the device's time if the server's time is %s", async (time) => {
-  const { securityService } = await new TestPhone().loadInApp("main", loadModules);
-  await securityService.setAPIFetchTimeDiffByServerTime(time);
-  expect(securityService.getTrustedTime()).toBeGreaterThan(1_754_700_000_000);
-  expect(await securityService.getAPIFetchTimestamp()).toBeGreaterThan(1_754_700_000_000);
-});
+it.each([Number.NaN, 0])(
+  "uses the device's time if the server sends the invalid time %s",
+  async (time) => {
+    const { securityService } = await new TestPhone().loadInApp("main", loadModules);
+    await securityService.setAPIFetchTimeDiffByServerTime(time);
+    expect(securityService.getTrustedTime()).toBeGreaterThan(1_754_700_000_000);
+    expect(await securityService.getAPIFetchTimestamp()).toBeGreaterThan(1_754_700_000_000);
+  },
+);
 
 it.each([
   ["no ID", null],
   ["an invalid ID", 42],
 ])(
-  "creates one device ID for both apps if the device has none and %s is stored",
+  "creates one device ID for the main app and the keyboard if %s is stored",
   async (_, storedId) => {
     const phone = new TestPhone();
     await phone.backendModules.call("StorageModule", "set", [

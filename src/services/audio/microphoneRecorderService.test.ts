@@ -45,7 +45,7 @@ async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   return { ...app, phone, service, recorderHook, states, exceptions, toasts };
 }
 
-it("emits every change of the microphone's state and publishes the state to the keyboard", async () => {
+it("emits every change of the microphone's state and shares the state with the keyboard", async () => {
   const { phone, service, states, recorderHook } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const startResult = await service.startRecording();
@@ -70,7 +70,7 @@ it("emits every change of the microphone's state and publishes the state to the 
   });
 });
 
-it("runs simultaneous start and stop calls in the order in which they were made", async () => {
+it("runs concurrent start and stop calls in the order in which they were made", async () => {
   const { service } = await openApp();
   await Promise.all([service.startService(), service.stopService()]);
   expect(service.state.status).toBe("idle");
@@ -84,7 +84,7 @@ it.each<[string, SettingsChange, boolean, string[]]>([
   ["is in use by another app", { microphoneTaken: true }, true, []],
   ["is broken", { microphoneBroken: true }, false, ["Audio service start failed (-10001)"]],
 ])(
-  "startRecording() returns a failure while the microphone %s",
+  "startRecording() fails if the microphone %s",
   async (_, settings, isInterrupted, expectedToasts) => {
     const { service, toasts } = await openApp(settings);
     expect(await service.startService()).toMatchObject({ success: false });
@@ -160,7 +160,7 @@ it("stopRecording() returns the audio that was recorded before an interruption",
   expect(await service.stopRecording()).toMatchObject({ success: false, data: { audio_time: 0 } });
 });
 
-it("doesn't reopen the keyboard's microphone after an interruption by another app has ended", async () => {
+it("the keyboard doesn't reopen the microphone after another app has interrupted the recording", async () => {
   const { phone, service, exceptions, QVAudioRecorderModule } = await openApp();
   vi.stubGlobal("__IS_KEYBOARD__", true);
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -187,7 +187,7 @@ it("releases the microphone after each recording in picture-in-picture mode on i
   expect(pipControlService.state.status).toBe("ready");
 });
 
-it("releases the idle microphone on iOS after the user has dismissed the Live Activity", async () => {
+it("releases the idle microphone on iOS when the user has dismissed the Live Activity", async () => {
   const { service, dynamicIslandService } = await openApp({}, withIOSPlatform(loadModules));
   const isActive = vi.spyOn(dynamicIslandService, "isActive").mockResolvedValue(false);
   vi.spyOn(dynamicIslandService, "isSupported").mockResolvedValue(true);

@@ -21,7 +21,7 @@ async function openLog(email: string, created_at?: string) {
 const filename = "recording_log.log";
 const CREATED_AT = "2026-01-01T00:00:00Z";
 
-it("writes log entries in order for staff accounts, and reads the whole log or its end", async () => {
+it("writes debug log entries in order, and reads the whole log or only its end", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   debugFileService.saveLog({ type: "One", content: "plain text" });
   await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
@@ -47,7 +47,7 @@ it("writes log entries in order for staff accounts, and reads the whole log or i
   expect(readFileSync(file, "utf8")).toBe("");
 });
 
-it("clears the log before the next entry if nothing was written for an hour", async () => {
+it("clears the debug log before a new entry if the last one is more than an hour old", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   await debugFileService.saveLog({ type: "Old", content: "" });
   const twoHoursAgo = Date.now() / 1000 - 7200;
@@ -58,15 +58,12 @@ it("clears the log before the next entry if nothing was written for an hour", as
 });
 
 it.each([
-  ["an account of another domain", "ada@morvex.local.example", CREATED_AT],
-  ["a staff address that the server hasn't confirmed", "ada@morvex.local", undefined],
-])(
-  "writes no log for %s, and doesn't create a file when reading the log",
-  async (_, email, createdAt) => {
-    const { debugFileService, phone } = await openLog(email, createdAt);
-    await debugFileService.saveLog({ type: "One", content: "text" });
-    await debugFileService.clearLog(filename);
-    expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");
-    expect(readdirSync(join(phone.folder, "caches"))).toEqual([]);
-  },
-);
+  ["accounts outside the staff's domain", "ada@morvex.local.example", CREATED_AT],
+  ["staff addresses that the server hasn't verified", "ada@morvex.local", undefined],
+])("writes no debug log for %s", async (_, email, createdAt) => {
+  const { debugFileService, phone } = await openLog(email, createdAt);
+  await debugFileService.saveLog({ type: "One", content: "text" });
+  await debugFileService.clearLog(filename);
+  expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");
+  expect(readdirSync(join(phone.folder, "caches"))).toEqual([]);
+});

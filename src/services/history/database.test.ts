@@ -49,7 +49,7 @@ function readDatabase(phone: TestPhone) {
 }
 
 it.each([1, 2, 3])(
-  "keeps all rows when both apps migrate a version %i database at the same time",
+  "no history rows are lost if the main app and the keyboard migrate a version %i database concurrently",
   async (version) => {
     const { phone, options } = await openPhoneWithOldHistory(version);
     const acknowledgedIds: string[] = ["old"];
@@ -145,7 +145,7 @@ it.each(
   },
 );
 
-it("loses no saved rows when the app's process is killed", async () => {
+it("saved history rows aren't lost when the app's process is killed", async () => {
   const { phone, options } = await openPhoneWithOldHistory(1);
   const acknowledgedIds: string[] = [];
   const writeRows = await startWriterProcess((row, child) => {

@@ -74,7 +74,7 @@ const listRecordingFiles = (phone: TestPhone) => {
   return readdirSync(audioFolder).map((name) => readdirSync(join(audioFolder, name)));
 };
 
-it("keeps an interrupted dictation in the history when Android kills the keyboard", async () => {
+it("recovers an interrupted dictation into the history after Android has killed the keyboard", async () => {
   const { phone } = await dictateUntilKilled(4200);
   expect(await restartKeyboard(phone)).toEqual([
     { status: "error", duration: 4, hasAudioFile: true },
@@ -82,7 +82,7 @@ it("keeps an interrupted dictation in the history when Android kills the keyboar
   expect(listRecordingFiles(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
-it("adds a recording without a history row to the history exactly once", async () => {
+it("creates exactly one history row for a recording that has none", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   const recoveredRows = [{ status: "error", duration: 4, hasAudioFile: true }];
@@ -144,7 +144,7 @@ it("doesn't recover a dictation if the user deleted the history during the recor
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("deletes a recording without a history row after one day", async () => {
+it("deletes a recording without a history row if it is more than a day old", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   vi.setSystemTime(Date.now() + 2 * DAY_MS);
@@ -152,14 +152,14 @@ it("deletes a recording without a history row after one day", async () => {
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("doesn't change rows without a status that were written by older app versions", async () => {
+it("doesn't change history rows without a status that an older app version has written", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
   await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));
   expect(await restartKeyboard(phone)).toMatchObject([{ status: null }]);
 });
 
-it("doesn't restore deleted dictations when the keyboard is killed during the deletion", async () => {
+it("deleted dictations don't reappear if the keyboard is killed during the deletion", async () => {
   const { phone } = await dictateUntilKilled(1500);
   await restartKeyboard(phone);
   const readIds = async () => {
@@ -179,7 +179,7 @@ it("doesn't restore deleted dictations when the keyboard is killed during the de
   }
 });
 
-it("doesn't restore a deleted dictation if its audio files couldn't be deleted at first", async () => {
+it("a deleted dictation doesn't reappear if its audio files couldn't be deleted at first", async () => {
   const { phone } = await dictateUntilKilled(1500);
   expect(await restartKeyboard(phone)).toHaveLength(1);
   const { voiceHistoryService } = await phone.loadInApp("keyboard", loadModules);

@@ -65,7 +65,7 @@ const createStartMessage = (audio_id: string) =>
     },
   }) as StartAudioMessage;
 
-it("makes a dictation available in both apps, but emits events only in the app that saved it", async () => {
+it("the main app and the keyboard share the history, but only the app that saves a dictation emits events", async () => {
   const { phone, history, events, createRecording } = await openApp();
   const keyboardApp = await openApp(phone, "keyboard");
   const addedRow = await history.addHistoryWithStartAudioParams(
@@ -93,7 +93,7 @@ it("makes a dictation available in both apps, but emits events only in the app t
   });
 });
 
-it("retries saving and deleting a dictation when storage and files are inaccessible for 200 ms", async () => {
+it("retries saving and deleting a dictation if storage is inaccessible for 200 ms", async () => {
   const phone = new FaultyPhone();
   const { history, createRecording, listRecordings } = await openApp(phone);
   phone.failFor(200, "StorageModule");
@@ -108,7 +108,7 @@ it("retries saving and deleting a dictation when storage and files are inaccessi
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps the transcript when the keyboard marks the dictation as failed at the same time", async () => {
+it("keeps the transcript if the keyboard marks the dictation as failed at the same time", async () => {
   const { phone, history, createRecording } = await openApp();
   const { history: keyboardHistory } = await openApp(phone, "keyboard");
   const { id } = await history.addHistoryWithStartAudioParams(
@@ -123,7 +123,7 @@ it("keeps the transcript when the keyboard marks the dictation as failed at the 
   expect(await keyboardHistory.getHistoryById(id)).toMatchObject({ status: "transcript" });
 });
 
-it("waits until a new row has been created before cancelling or deleting its dictation", async () => {
+it("a dictation can be cancelled or deleted while its history row is still being created", async () => {
   const { history, createRecording, getListedAudioIds } = await openApp();
   const addition = history.addHistoryWithStartAudioParams(
     createStartMessage("a1"),
@@ -227,7 +227,7 @@ it("deletes thousands of expired dictations in batches", async () => {
 it.each([
   ["the device's clock is a year ahead", 400 * DAY_MS],
   ["the server's time is unknown", 0],
-])("doesn't delete old dictations and recordings while %s", async (_, clockErrorMs) => {
+])("doesn't delete expired dictations while %s", async (_, clockErrorMs) => {
   const { history, security, settings, createRecording, listRecordings } = await openApp();
   await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({
@@ -245,7 +245,7 @@ it.each([
   ["Delete all", "deleteAllHistory"],
   ["Never", "keepHistoryFor"],
 ] as const)(
-  "the option '%s' deletes all dictations except those of other users",
+  "the history option '%s' deletes all dictations except those of other users",
   async (_, deleteMethod) => {
     const { phone, history, actions, createRecording, listRecordings } = await openApp();
     for (const [user_id, name] of [
@@ -283,7 +283,7 @@ it("deleting the history keeps other users' recordings, even those without a his
   expect(listRecordings()).toEqual([]);
 });
 
-it("applies each user's retention setting, regardless of which user is signed in", async () => {
+it("applies each user's history retention setting, regardless of which user is signed in", async () => {
   const { history, settings, createRecording, listRecordings, actions } = await openApp();
   await settings.updateAppSettings({
     historyDurationSeconds: 7 * DAY_MS,
@@ -322,7 +322,7 @@ it.each([
   ["the keyboard is recording", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
   ["the keyboard was killed while recording", VoiceRecorderStatusEnum.RECORDING, false, []],
 ])(
-  "deleteAllHistory() deletes all recordings that aren't in use when %s",
+  "if %s, deleteAllHistory() deletes all recordings that aren't in use",
   async (_, status, isKeyboardAlive, expectedRecordings) => {
     const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
     const { eventBus } = await openApp(phone, "keyboard");
@@ -344,7 +344,7 @@ it.each([
   },
 );
 
-it("saves a transcript later if the disk was full when the transcript arrived", async () => {
+it("a transcript that arrives while the disk is full is saved later", async () => {
   const { phone, history } = await openApp();
   await history.addHistory({ audio_id: "a1", user_id: "u1" });
   phone.settings.update({ diskSize: 0 });
@@ -357,7 +357,7 @@ it("saves a transcript later if the disk was full when the transcript arrived", 
   expect(await history.repository.getAll()).toMatchObject([text]);
 });
 
-it("also removes a deleted transcript from the text stored with the user's other dictations", async () => {
+it("deleting a transcript also removes its text from the context stored with other dictations", async () => {
   const { history } = await openApp();
   const deletedText = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
   const createContext = (text_before_cursor: string, selected_text = "") => {
@@ -385,7 +385,7 @@ it("also removes a deleted transcript from the text stored with the user's other
   ]);
 });
 
-it("deletes no audio files when a deleted history row contains an invalid path", async () => {
+it("deleting a history row with an invalid audio path deletes no files", async () => {
   const { history, createRecording, listRecordings, events } = await openApp();
   createRecording("a1");
   for (const path of ["", "/sdcard/record_audio.ogg", "/data/audio/"]) {
@@ -396,7 +396,7 @@ it("deletes no audio files when a deleted history row contains an invalid path",
   expect(listRecordings()).toEqual(["a1"]);
 });
 
-it("deletes old recordings in batches and keeps their history rows", async () => {
+it("deletes old audio files in batches, but keeps their history rows", async () => {
   const { phone, history, createRecording, listRecordings } = await openApp();
   const oldIds = Array.from({ length: 45 }, (_, index) => `old-${index}`);
   for (const audio_id of oldIds) {

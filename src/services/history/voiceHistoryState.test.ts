@@ -73,7 +73,7 @@ it("loads the history page by page, with only one request at a time", async () =
   expect(getState()).toMatchObject({ page: 3, hasNextPage: false, isFetchingNextPage: false });
 });
 
-it("neither skips nor repeats rows when dictations are added or deleted between two pages", async () => {
+it("pagination neither skips nor repeats history rows if dictations are added or deleted between two pages", async () => {
   const { useInitVoiceHistory, deleteHistoryItem, loadMoreHistory, ...app } = await openApp(45);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -86,7 +86,7 @@ it("neither skips nor repeats rows when dictations are added or deleted between 
   expect(app.getListedTimes()).toEqual(countDownFrom(999, 44));
 });
 
-it("can reload the list after an error, and ignores rows that arrive after a sign-out", async () => {
+it("the history can be reloaded after an error, and rows that arrive after sign-out are discarded", async () => {
   const { reloadHistory, history, useVoiceHistoryState, getState, getListedTimes } =
     await openApp(3);
   const loadSpy = vi
@@ -112,7 +112,7 @@ it("shows the history list even if the disk is full", async () => {
   expect(getListedTimes()).toEqual(countDownFrom(1000, 3));
 });
 
-it("updates the list when this app adds, changes or deletes a dictation", async () => {
+it("updates the history list when a dictation is added, changed or deleted", async () => {
   const { useInitVoiceHistory, history, addRow, getState, getListedTimes } = await openApp(25);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => getListedTimes()).toEqual(countDownFrom(1000, 20));
@@ -131,7 +131,7 @@ it("updates the list when this app adds, changes or deletes a dictation", async 
   expect(getListedTimes()).toEqual(countDownFrom(1000, 20));
 });
 
-it("shows a toast only if a dictation was actually deleted", async () => {
+it("shows a 'deleted' toast only if a dictation was actually deleted", async () => {
   const { deleteHistoryItem, deleteAllHistory, reloadHistory, ...app } = await openApp(21);
   await reloadHistory();
   const id = app.getState().data[0]?.id ?? "";
@@ -150,7 +150,7 @@ it("shows a toast only if a dictation was actually deleted", async () => {
   ]);
 });
 
-it("reloads the list after every successful, failed or cancelled dictation", async () => {
+it("reloads the history list after every successful, failed or cancelled dictation", async () => {
   const { useInitVoiceHistory, useDictation, ...app } = await openApp(1);
   renderHook(useInitVoiceHistory);
   await expect.poll(() => app.getListedTimes()).toEqual([1000]);
@@ -171,7 +171,7 @@ it("reloads the list after every successful, failed or cancelled dictation", asy
   }
 });
 
-it("deletes expired dictations once the server has confirmed the device's time, and then every hour", async () => {
+it("deletes expired dictations when the server has confirmed the device's time, and then every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR_MS });
   const { useInitVoiceHistory, ...app } = await openApp(2);
   const { unmount } = renderHook(useInitVoiceHistory);
@@ -199,7 +199,7 @@ it.each([
     false,
     ["said today", "said long ago"],
   ],
-])("%s (while the server's time is unknown)", async (_, isDeletionConfirmed, expectedTexts) => {
+])("while the server's time is unknown, %s", async (_, isDeletionConfirmed, expectedTexts) => {
   const { phone, history, keepHistoryFor, sharedStorageService: storage, ...app } = await openApp();
   const oldTime = Date.now() - 2 * DAY_MS;
   for (const [refined_text, created_at] of [
@@ -236,7 +236,7 @@ it("deletes every copy of a transcript when the user deletes the dictation", asy
   });
 });
 
-it("uploads a dictation only once when the user double-taps Retry, and shows the error", async () => {
+it("double-tapping Retry uploads the dictation only once", async () => {
   const { history, retryHistoryItem, voiceRetryService, toasts } = await openApp();
   const row = await history.addHistory({ audio_id: "a1", user_id: "u1", status: "error" });
   const retrySpy = vi.spyOn(voiceRetryService, "retryByHistoryId");

@@ -117,7 +117,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
     { drop: true },
     createFailure("network_error", "Poor internet connection"),
   ],
-])("returns %s", async (_, responseRule, expected) => {
+])("retrying a failed dictation returns %s", async (_, responseRule, expected) => {
   const { voiceRetryService, row, retryEvents, readStoredRow } = await openApp(responseRule);
   const result = await voiceRetryService.retryByHistoryId(row.id);
   expect(result).toEqual({ ...expected, timestamp: expect.any(Number) });
@@ -129,7 +129,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   expect(voiceRetryService.abortControllers.size).toBe(0);
 });
 
-it("aborts the upload and returns an error on cancellation, timeout or loss of the network", async () => {
+it("aborts a retry and returns an error if it is cancelled, times out or loses the network connection", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const rowValues = { status: "transcript" } as const;
   const { phone, server, voiceRetryService, row } = await openApp(
@@ -164,7 +164,7 @@ it("aborts the upload and returns an error on cancellation, timeout or loss of t
   );
 });
 
-it("extends the timeout of an upload to the duration of the recording", async () => {
+it("extends the upload timeout for long recordings", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { server, voiceRetryService, row } = await openApp(
     { ...createTextRule("Hello."), delay: 500, times: 1 },
@@ -182,7 +182,7 @@ it.each<[string, VoiceHistoryValues, string]>([
   ["the row has no recording", { audio_local_path: null }, "No audio file"],
   ["there is no network", {}, "No internet connection"],
 ])(
-  "neither uploads anything nor changes the history row if %s",
+  "a retry uploads nothing and doesn't change the history row if %s",
   async (reason, values, message) => {
     const row = { ...values, status: "dismissed" as const };
     const { phone, networkInfoService, voiceRetryService, ...app } = await openApp(undefined, row);
@@ -198,7 +198,7 @@ it.each<[string, VoiceHistoryValues, string]>([
   },
 );
 
-it("returns an error for an unknown row ID", async () => {
+it("retryByHistoryId() returns an error for an unknown ID", async () => {
   const { voiceRetryService, retryEvents } = await openApp();
   const result = await voiceRetryService.retryByHistoryId("unknown");
   expect(result).toMatchObject({ success: false, errorDetails: { message: "No audio file" } });
@@ -231,7 +231,7 @@ it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
     { status: "transcript", refined_text: "Old." },
     ["transcript", "Old."],
   ],
-])("after an upload, the history row contains %s", async (_, responseRule, values, expectedRow) => {
+])("after a retry, the history row contains %s", async (_, responseRule, values, expectedRow) => {
   const { voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp(
     responseRule,
     values,
@@ -242,7 +242,7 @@ it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
   expect(await readStoredRow()).toEqual(expectedRow);
 });
 
-it("uploads the given files and form fields, and doesn't update the row if updateHistory is false", async () => {
+it("uploads the files and form fields passed by the caller, and skips the history if updateHistory is false", async () => {
   const { voiceRetryService, row, path, getSentForms, readStoredRow } = await openApp(
     createTextRule("**Hi**"),
     {
@@ -301,7 +301,7 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     { mode: "translation", parameters: '{"output_language":"de"}' },
   ],
 ])(
-  "uploads the recording of %s with the matching mode and parameters",
+  "retrying %s uploads its recording with the original mode and parameters",
   async (_, values, expected) => {
     const { voiceRetryService, row, getSentForms } = await openApp(undefined, {
       audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
@@ -323,7 +323,7 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
   },
 );
 
-it("uploads the WAV file if there is no Ogg file", async () => {
+it("a retry uploads the WAV file if there is no Ogg file", async () => {
   const { voiceRetryService, row, path, getSentForms } = await openApp();
   renameSync(path, path.replace(".ogg", ".wav"));
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
@@ -333,7 +333,7 @@ it("uploads the WAV file if there is no Ogg file", async () => {
   });
 });
 
-it("returns the transcript when the recording of a failed dictation is uploaded again", async () => {
+it("retrying a failed dictation returns its transcript and saves it in the history", async () => {
   const spokenText = "The meeting starts at ten.";
   const { server, voiceRetryService, row, path, readStoredRow } = await openApp();
   server.control.reset();
@@ -344,7 +344,7 @@ it("returns the transcript when the recording of a failed dictation is uploaded 
   await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
 });
 
-it("retries saving the transcript, and returns an error if all attempts fail", async () => {
+it("retries saving the transcript in the history, and returns an error if all attempts fail", async () => {
   const { phone, voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp();
   // Add a newer row, so that the failed dictation is no longer kept in memory. Otherwise, saving
   // its transcript wouldn't fail.

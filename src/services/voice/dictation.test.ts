@@ -63,10 +63,10 @@ it.each<[string, DictationEvent[], DictationEvent, VoiceRecorderStatusEnum]>([
     "failed",
     SUCCESS,
   ],
-  ["'textReceived' after a failure", ["recordingStarted", "failed"], "textReceived", ERROR],
+  ["a transcript after a failure", ["recordingStarted", "failed"], "textReceived", ERROR],
   ["a server error before the recording has started", [], "failed", STARTING],
 ])(
-  "ignores an event that doesn't fit the dictation's status: %s",
+  "ignores events that are invalid in the dictation's current state: %s",
   (_, events, lateEvent, expectedStatus) => {
     const audioId = dispatchEvents(...events);
     expect(dispatchDictation(lateEvent, audioId)).toBe(false);
@@ -89,7 +89,7 @@ it("ignores late events from the previous dictation while the next one is being 
   expect(getStatus()).toBe(RECORDING);
 });
 
-it("preserves the ID, mode and text field of a failed dictation, but not of a discarded one", () => {
+it("keeps the ID, mode and text field of a failed dictation for a retry, but not of a discarded one", () => {
   const field = { hostAppBundleId: "com.example.notes" };
   const audioId = dispatchEvents("recordingStarted");
   dispatchDictation("recordingUpdated", audioId, { field });
@@ -106,7 +106,7 @@ it("preserves the ID, mode and text field of a failed dictation, but not of a di
   });
 });
 
-it("displays the dictation published by the other app until this app starts its own dictation", () => {
+it("shows the dictation of the other app (main app or keyboard) until this app starts its own", () => {
   const receiveRemoteStatus = (status: VoiceRecorderStatusEnum) =>
     dispatchDictation("remoteStateReceived", "a", { status, isRemote: true });
   for (const status of [RECORDING, PROCESSING, SUCCESS]) {

@@ -30,7 +30,7 @@ it.each<[string, (durationMs: number) => unknown]>([
   // While a device sleeps, only `Date.now()` advances. Timers and `performance.now()` stop.
   ["the device was asleep", (durationMs) => vi.setSystemTime(Date.now() + durationMs)],
 ])(
-  "opens a new connection for the next dictation if the network dropped the old one while %s",
+  "reconnects for the next dictation if the network silently dropped the connection while %s",
   async (_, wait) => {
     const { voiceRecorder, server, network, addResponseRule, getUploadCount } =
       await openWithMobileNetwork();
@@ -72,7 +72,7 @@ it.each<[string, (app: App) => unknown]>([
   ["the transcript arrives over the WebSocket", () => {}],
   ["the user cancels the dictation", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
   ["the keyboard is hidden", ({ voiceRecorder }) => voiceRecorder.abandonDictation()],
-])("aborts the upload of a recording when %s", async (_, endDictation) => {
+])("aborts the HTTP upload of a recording when %s", async (_, endDictation) => {
   const app = await openWithMobileNetwork();
   const { voiceRecorder, network, addResponseRule, voiceHistoryService } = app;
   addResponseRule({ at: "clip", silent: true });

@@ -26,7 +26,7 @@ function getRecognizedWordShares(text: string | undefined): number[] {
   });
 }
 
-it("sends the audio to the server while the user is speaking, and receives the transcript", async () => {
+it("streams the audio to the server while the user is speaking, and receives the transcript", async () => {
   const {
     voiceRecorder,
     phone,
@@ -75,7 +75,7 @@ it.each([
   [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
   [VoiceSessionModeEnum.COMMAND, "see **you** at noon", "Make it upper case.", "SEE YOU AT NOON"],
 ])(
-  "mode %s with the selected text %j: saying %j results in %j",
+  "in %s mode with the selected text %j, saying %j results in %j",
   async (mode, selectedText, instruction, expectedText) => {
     const { voiceRecorder, phone, waitForOutcome, selectMode, readHistoryRow } =
       await openDictation();
@@ -89,7 +89,7 @@ it.each([
   },
 );
 
-it("waits for the transcript from the WebSocket when the parallel HTTP upload fails", async () => {
+it("still receives the transcript over the WebSocket if the parallel HTTP upload fails", async () => {
   const { voiceRecorder, addResponseRule, waitForOutcome, getUploadCount, useDictation } =
     await openDictation();
   addResponseRule({ at: "clip", silent: true });

@@ -105,7 +105,7 @@ async function runTimers(count: number): Promise<void> {
 }
 
 it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
-  "can record again and leaves no orphaned files after %s() has interrupted a start",
+  "calling %s() while a recording is starting leaves no orphaned files and allows a new recording",
   async (method) => {
     const app = await openWithFakeTime();
     const { voiceRecorder } = app;
@@ -253,7 +253,7 @@ it.each<ResponseCase>([
     },
     "error",
   ],
-])("after a recording, the service %s", async (_, rules, expectedState, expectedStatus) => {
+])("after a recording, %s", async (_, rules, expectedState, expectedStatus) => {
   const app = await openWithFakeTime();
   rules.forEach(app.addResponseRule);
   const { audioId, isProcessing } = await dictate(app);
@@ -292,7 +292,7 @@ it.each<[string, (app: App) => unknown, string]>([
   },
 );
 
-it("shows the server's error for 3 seconds when the server rejects a recording that has just started", async () => {
+it("shows the server's error message for 3 seconds if the server rejects a new recording", async () => {
   const app = await openWithFakeTime();
   const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
   app.addResponseRule({ at: "start_audio", close: { code: 4001, reason } });
@@ -409,7 +409,7 @@ it("releases the microphone when a dictation is cancelled and the next one fails
   expect(callNames).toContain("QVAudioRecorderModule.stopService");
 });
 
-it("can start a recording immediately after a failed start", async () => {
+it("a new recording can be started immediately after a failed attempt", async () => {
   const app = await openWithFakeTime({ finishDelay: 300 });
   app.phone.settings.update({ online: false });
   const failedStart = app.voiceRecorder.startRecording();
@@ -440,7 +440,7 @@ it("uploads the recording after a lost connection, even if the history row can't
   expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
 });
 
-it("receives the transcript and releases the microphone even if the recorder fails for a second", async () => {
+it("still returns the transcript and releases the microphone if the native recorder fails for a second", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1200);
@@ -454,7 +454,7 @@ it("receives the transcript and releases the microphone even if the recorder fai
   expect(app.phone.isRecording).toBe(false);
 });
 
-it("uploads the recording's duration even if the history row doesn't contain it yet", async () => {
+it("uploads a recording with its duration, even if the duration isn't saved in the history yet", async () => {
   const app = await openWithFakeTime();
   vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
     new Promise(() => {}),
@@ -552,7 +552,7 @@ it.each([
   ["on", -1, { status: "transcript", text: "All the same." }, 1],
   ["off", 0, { text: "All the same." }, 0],
 ])(
-  "'Retry' inserts a transcript that arrived after the error (history turned %s)",
+  "Retry returns a transcript that arrived after the error, without another upload (history turned %s)",
   async (_, historyDurationSeconds, expectedRow, expectedFileCount) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
@@ -576,7 +576,7 @@ it.each([
 it.each<[string, Partial<ResponseRule>, string]>([
   ["waits for this upload and returns its transcript", { text: "First." }, "First."],
   ["uploads the recording again if this upload fails", { status: 500 }, "Second."],
-])("tapping 'Retry' during an upload %s", async (_, firstResponse, expectedText) => {
+])("tapping Retry during an upload %s", async (_, firstResponse, expectedText) => {
   const app = await openWithFakeTime();
   const uploadRule = { path: "/ai/voice_flow", at: undefined };
   app.addResponseRule({ at: "clip", silent: true });
@@ -591,7 +591,7 @@ it.each<[string, Partial<ResponseRule>, string]>([
   expect(app.voiceRecorder.state.refinedText).toBe(expectedText);
 });
 
-it("shows an error and offers another retry when the history can't be read", async () => {
+it("shows an error and keeps the Retry button if reading the history fails", async () => {
   const app = await openWithFakeTime();
   const { audioId } = await dictate(app);
   app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
@@ -615,7 +615,7 @@ it("transcribes the audio that was recorded before another app took the micropho
 });
 
 it.each([500, 2500])(
-  "doesn't delete an interrupted recording when its files are unreadable for %d ms",
+  "keeps an interrupted recording even if its files can't be read for %d ms",
   async (time) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.voiceRecorder.startRecording());
@@ -675,7 +675,7 @@ it("shows a warning before the 9-minute limit, then stops and transcribes the re
   expect(reportedStates).toEqual(["starting", "recording", "warning", endMessage, "success"]);
 }, 180_000);
 
-it("frees the memory of clips after sending them", async () => {
+it("frees the memory of audio clips after sending them", async () => {
   const app = await openWithFakeTime();
   const socket = app.voiceRecorder.webSocketService;
   const clipRefs: WeakRef<Uint8Array>[] = [];
@@ -725,7 +725,7 @@ it("continues the recording when the server closes the WebSocket due to too many
   expect(voiceRecorder.state.refinedText).toBe("All of it.");
 });
 
-it("waits for the transcript from a slow WebSocket connection when the parallel HTTP upload fails", async () => {
+it("still receives the transcript over a slow WebSocket connection if the parallel HTTP upload fails", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ at: "clip", silent: true, times: 0 });
   app.addResponseRule({ text: "By the socket.", delay: 500 });
@@ -735,7 +735,7 @@ it("waits for the transcript from a slow WebSocket connection when the parallel 
   expect(app.getUploadCount()).toBe(1);
 });
 
-it("reopens the WebSocket connection when the network is available again", async () => {
+it("reconnects the WebSocket when the network is available again", async () => {
   const { phone, voiceRecorder } = await openWithFakeTime();
   const { webSocketService: socket } = voiceRecorder;
   phone.settings.update({ online: false });
@@ -776,7 +776,7 @@ it.each<[string, (app: App) => unknown, Partial<ResponseRule>]>([
     { text: "Uploaded." },
   ],
 ])(
-  "opens a new WebSocket connection after a dictation during which %s",
+  "reconnects the WebSocket for the next dictation if %s",
   async (_, breakConnection, uploadResponse) => {
     const app = await openWithFakeTime();
     const { webSocketService: socket } = app.voiceRecorder;
@@ -796,7 +796,7 @@ it.each<[string, (app: App) => unknown, Partial<ResponseRule>]>([
   },
 );
 
-it("reconnects with the new credentials when another user signs in", async () => {
+it("reconnects the WebSocket with the new credentials when another user signs in", async () => {
   const app = await openWithFakeTime();
   const { webSocketService } = app.voiceRecorder;
   const otherAuth = app.server.signIn({ email: "other@example.com" });

@@ -26,7 +26,7 @@ async function openBothApps(loadKeyboardModules = loadModules) {
   return { phone, keyboard, main, receivedStatuses, readStoredState };
 }
 
-it("publishes every status, but skips some of the audio levels when storage is slow", async () => {
+it("shares every dictation status between the apps, but skips some audio levels if storage is slow", async () => {
   // Simulate iOS, because audio levels aren't published on Android.
   const { keyboard, receivedStatuses, readStoredState } = await openBothApps(
     withIOSPlatform(loadModules),
@@ -54,9 +54,13 @@ it("publishes every status, but skips some of the audio levels when storage is s
 });
 
 it.each([
-  ["aren't published on Android, where the keyboard records", loadModules, 0],
-  ["are published on iOS, where the main app records", withIOSPlatform(loadModules), 20],
-])("the audio levels of a recording %s", async (_, loadKeyboardModules, expectedWrites) => {
+  ["aren't shared with the main app on Android, where the keyboard records", loadModules, 0],
+  [
+    "are shared with the keyboard on iOS, where the main app records",
+    withIOSPlatform(loadModules),
+    20,
+  ],
+])("audio levels %s", async (_, loadKeyboardModules, expectedWrites) => {
   const { phone, keyboard, readStoredState } = await openBothApps(loadKeyboardModules);
   const audioId = keyboard.beginDictation() ?? "";
   keyboard.dispatchDictation("recordingStarted", audioId);
@@ -74,7 +78,7 @@ it.each([
   expect(writeCount).toBeLessThan(expectedWrites + 4);
 });
 
-it("publishes the result only after its history row is saved, and never includes a dictated password", async () => {
+it("never shares a dictated password between the apps, and shares results only after saving the history row", async () => {
   const { keyboard, readStoredState } = await openBothApps();
   const dictatePassword = () => {
     const audioId = keyboard.beginDictation() ?? "";
@@ -93,7 +97,7 @@ it("publishes the result only after its history row is saved, and never includes
   expect(JSON.stringify(await readStoredState())).not.toMatch(/sesame|The word/);
 });
 
-it("a restarted keyboard replaces its stale published state and ignores its own updates", async () => {
+it("a restarted keyboard overwrites the outdated dictation state that it stored before it was killed", async () => {
   const { phone, keyboard, readStoredState } = await openBothApps();
   const lastStateOfKilledKeyboard = { timestamp: 1, status: RECORDING, audioId: "gone" };
   await keyboard.sharedStorageService.setItem(STORAGE_KEY, lastStateOfKilledKeyboard);
@@ -108,7 +112,7 @@ it("a restarted keyboard replaces its stale published state and ignores its own 
   expect(restartedKeyboard.useDictation.getState().isRemote).toBe(undefined);
 });
 
-it("publishes an error for the keyboard when the main app can't use the microphone", async () => {
+it("shares an error with the keyboard if the main app can't use the microphone", async () => {
   const { main, readStoredState } = await openBothApps();
   await main.sharedStorageService.setItem(STORAGE_KEY, {
     timestamp: 1,

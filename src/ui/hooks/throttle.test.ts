@@ -53,7 +53,7 @@ it.each([
   expect(actualRuns).toEqual(expectedRuns);
 });
 
-it("enforces the wait time even if the device's clock changes", () => {
+it("throttle() enforces the wait time even if the device's clock changes", () => {
   const callback = vi.fn();
   const throttled = throttle(callback, 200, { trailing: false });
   throttled();

@@ -25,7 +25,7 @@ it.each([
   ["main app", appIcons, generatedAppIcons],
   ["keyboard", keyboardIcons, generatedKeyboardIcons],
 ])(
-  "the generated icons of the %s match their drawings (if not, run npm run build:icons)",
+  "the generated icons of the %s are up to date (if not, run npm run build:icons)",
   (_, drawings, generatedIcons) => {
     expect(JSON.parse(JSON.stringify(generateIcons(drawings)))).toEqual(generatedIcons);
   },

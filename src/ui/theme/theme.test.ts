@@ -33,7 +33,7 @@ it.each([
   ]);
 });
 
-it("defines exactly the variables that the Tailwind config uses, in both colour schemes", () => {
+it("light and dark mode define exactly the CSS variables that the Tailwind config uses", () => {
   const { theme } = resolveConfig(loadConfig(resolve("tailwind.config.cjs")));
   const { colors, fontSize, lineHeight, spacing } = theme;
   const usedVariables = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);

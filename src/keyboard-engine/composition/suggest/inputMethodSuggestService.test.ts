@@ -52,7 +52,7 @@ async function openKeyboard(caches?: unknown[]) {
   };
 }
 
-test("sends only one request when the user pauses, and none for cached suggestions", async () => {
+test("debounces suggestion requests while the user types, and sends none for cached suggestions", async () => {
   const keyboard = await openKeyboard();
   keyboard.requestSuggestions("n", "ni", "nih", " NiHao ");
   await expect.poll(() => keyboard.deliveredSuggestions).toEqual([" NiHao : 你好"]);
@@ -63,7 +63,7 @@ test("sends only one request when the user pauses, and none for cached suggestio
   expect(keyboard.getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("ignores the response to an outdated request", async () => {
+test("ignores the server's response to an outdated suggestion request", async () => {
   const keyboard = await openKeyboard();
   keyboard.server.control.addRule({ path: "/keyboard/suggest", times: 1, delay: 3000 });
   keyboard.requestSuggestions("nihao");
@@ -75,7 +75,7 @@ test("ignores the response to an outdated request", async () => {
   expect(keyboard.deliveredSuggestions).toHaveLength(1);
 });
 
-test("delivers expired suggestions from the cache, then refreshes them from the server", async () => {
+test("returns expired suggestions from the cache first, then refreshes them from the server", async () => {
   const createEntry = (input: string, text: string) => ({
     key: `zh:zh-CN:pinyin_full:${input}`,
     candidates: [{ text, code: "" }],
@@ -96,7 +96,7 @@ test("delivers expired suggestions from the cache, then refreshes them from the 
     });
 });
 
-test("accepts suggestions that are plain strings, and skips invalid ones", async () => {
+test("accepts server suggestions that are plain strings, and skips invalid ones", async () => {
   const keyboard = await openKeyboard();
   const data = {
     candidates: [null, "你好", { text: "您好", code: null }],
@@ -124,7 +124,7 @@ test("deletes the keyboard's cached suggestions when the user deletes the histor
   await expect.poll(readCaches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
 });
 
-test("doesn't store typed words if the user has turned off the history", async () => {
+test("doesn't store typed words on the device while the history is turned off", async () => {
   const { phone, requestSuggestions, deliveredSuggestions, getRequestedInputs } =
     await openKeyboard();
   const load = () => import("../../../services/history/voiceHistoryState");
@@ -139,7 +139,7 @@ test("doesn't store typed words if the user has turned off the history", async (
   expect(getRequestedInputs()).toEqual(["nihao"]);
 });
 
-test("cancels requests that are waiting for the cache when the suggestions are cleared", async () => {
+test("clearSuggestions() cancels suggestion requests that haven't been sent yet", async () => {
   const { InputMethodSuggestService, getRequestedInputs } = await openKeyboard();
   const service = new InputMethodSuggestService();
   service.getSuggestInfo(createRequest("nihao"), () => {});

@@ -28,7 +28,7 @@ async function openApp(terms: string[]) {
 }
 
 it.each([true, false])(
-  "doesn't show a deleted word again when an earlier request completes (no loading indicator: %s)",
+  "a deleted word doesn't reappear when an earlier request completes (background refresh: %s)",
   async (silent) => {
     const app = await openApp(["Talvoran", "Morvex"]);
     await app.getAllWords();
@@ -43,7 +43,7 @@ it.each([true, false])(
   },
 );
 
-it("discards the dictionary's words if the user signs out while they are loading", async () => {
+it("discards dictionary words that arrive after the user has signed out", async () => {
   const app = await openApp(["Talvoran"]);
   const { loaded } = await app.startSlowLoad(() => app.getAllWords());
   // A second call while the list is loading doesn't send another request.
@@ -58,7 +58,7 @@ it("discards the dictionary's words if the user signs out while they are loading
   });
 });
 
-it("shows the server's reason for rejecting a word, and keeps the list if a response has no words", async () => {
+it("shows the server's error message if it rejects a new dictionary word", async () => {
   const app = await openApp(["Talvoran"]);
   const errorToast = vi.spyOn(app.GlobalToast, "error");
   await app.getAllWords();
@@ -69,7 +69,7 @@ it("shows the server's reason for rejecting a word, and keeps the list if a resp
   expect(app.getTerms()).toEqual(["Talvoran"]);
 });
 
-it("shows a network error only when the user reloads a word list that was loaded before", async () => {
+it("shows a network error only if the user reloads a dictionary that was loaded before", async () => {
   const app = await openApp(["Talvoran"]);
   const told = vi.spyOn(app.GlobalToast, "error");
   const setOnline = async (online: boolean) => {
@@ -87,7 +87,7 @@ it("shows a network error only when the user reloads a word list that was loaded
   expect(told).toHaveBeenCalledExactlyOnceWith("No internet connection");
 });
 
-it("skips invalid words in the server's response and shows the others", async () => {
+it("skips invalid dictionary words in the server's response and shows the others", async () => {
   const app = await openApp([]);
   const words = [{ user_dictionary_id: 1 }, null, { user_dictionary_id: 2, term: "Morvex" }];
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: { words } } });
@@ -95,7 +95,7 @@ it("skips invalid words in the server's response and shows the others", async ()
   expect(app.getTerms()).toEqual(["Morvex"]);
 });
 
-it("updates the word list and the server when the user adds, changes or deletes a word", async () => {
+it("saves added, edited and deleted dictionary words on the server and updates the word list", async () => {
   const app = await openApp(["Talvoran"]);
   const successToast = vi.spyOn(app.GlobalToast, "success");
   await app.getAllWords();

@@ -47,18 +47,14 @@ it.each([
 });
 
 it.each<[string, unknown, boolean]>([
-  ["trusts the time sent with an encrypted metadata document", { data: encrypt({}) }, true],
+  ["trusts the server time from an encrypted metadata response", { data: encrypt({}) }, true],
+  ["doesn't trust the server time from an unencrypted metadata response", {}, false],
   [
-    "doesn't trust the time sent with an unencrypted document, because anyone could have sent it",
-    {},
-    false,
-  ],
-  [
-    "doesn't trust the time sent with a document that is encrypted with the wrong key",
+    "doesn't trust the server time from a metadata response that is encrypted with the wrong key",
     { data: "sealed by somebody else" },
     false,
   ],
-  ["doesn't trust the time sent by a captive portal", undefined, false],
+  ["doesn't trust the server time from a captive portal's response", undefined, false],
 ])("%s", async (_, document, isClockTrusted) => {
   publishedMetadata = document;
   const app = await new TestPhone().loadInApp("main", load);
@@ -66,7 +62,7 @@ it.each<[string, unknown, boolean]>([
   expect(app.securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
-it("stores no feature flags on Android, and keeps the stored data when the metadata is unreadable", async () => {
+it("keeps the stored feature flags if the downloaded metadata can't be read", async () => {
   const { funcControlService: service } = await new TestPhone().loadInApp("main", load);
   expect(await service.getFuncControlInfo()).toBeNull();
   publishedMetadata = {};

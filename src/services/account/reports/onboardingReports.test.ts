@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("reports each onboarding step once and in order, even if the device is temporarily offline", async () => {
+it("reports each onboarding step exactly once and in order, even if the device is temporarily offline", async () => {
   const { phone, server } = await openSignedInPhone();
   const { onboardingAnalysisService: service, ...app } = await phone.loadInApp("main", load);
   const { DictateIntro, DictateSample, TranslateIntro } = app.OnboardingStepViewedId;
@@ -48,14 +48,14 @@ it.each([
   [60 * 60_000, true],
   [61 * 60_000, false],
   [-60_000, true],
-])("an account created %d ms ago counts as new: %s", async (age, isNew) => {
+])("treats the owner of an account created %d ms ago as a new user: %s", async (age, isNew) => {
   const { phone } = await openSignedInPhone();
   const { getIsNewUser } = await phone.loadInApp("main", load);
   expect(getIsNewUser(new Date(Date.now() - age).toISOString())).toBe(isNew);
   expect([getIsNewUser(), getIsNewUser("yesterday")]).toEqual([false, false]);
 });
 
-it("reports which ad led to the installation without identifying the user", async () => {
+it("sends the install attribution (which ad led to the installation) anonymously", async () => {
   const { phone, server } = await openSignedInPhone();
   const { metricsService } = await phone.loadInApp("main", load);
   expect(await metricsService.reportAttribution("first")).toBeNull();
@@ -69,10 +69,10 @@ it("reports which ad led to the installation without identifying the user", asyn
 });
 
 it.each([
-  ["at most five times", 9, [0, 2000, 6000, 14_000, 30_000]],
-  ["until the server accepts them", 1, [0, 2000]],
+  ["up to five times", 9, [0, 2000, 6000, 14_000, 30_000]],
+  ["until the server accepts it", 1, [0, 2000]],
 ])(
-  "sends the survey answers %s without showing the survey again",
+  "submits the onboarding survey %s, and doesn't show it again",
   async (_, failureCount, expected) => {
     const { phone } = await openSignedInPhone();
     const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
@@ -94,7 +94,7 @@ it.each([
   },
 );
 
-it("doesn't show the survey to a user who has submitted it on another device", async () => {
+it("doesn't show the onboarding survey to a user who has submitted it on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });
   const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
     "main",

@@ -25,13 +25,10 @@ test.each([
   ["ko", "5시간 43분", "1,250시간"],
   ["ar-EG", "5 س 43 د", "1,250 س"],
   ["sw", "saa 5 dakika 43", "saa 1,250"],
-])(
-  'in the language %s, formats a short time as "%s" and a long one as "%s"',
-  (language, short, long) => {
-    expect(formatTime(20_580, language)).toBe(short);
-    expect(formatTime(4_500_000, language)).toBe(long);
-  },
-);
+])('formats durations in the language %s, such as "%s" and "%s"', (language, short, long) => {
+  expect(formatTime(20_580, language)).toBe(short);
+  expect(formatTime(4_500_000, language)).toBe(long);
+});
 
 test.each([
   [0, "en-US", "0"],

@@ -35,7 +35,7 @@ test("keeps the stored usage statistics when the server's response contains none
   expect(await formatTimeForDynamicIsland()).toBe("2h 5m");
 });
 
-test("doesn't overwrite usage statistics with a late response to an earlier request", async () => {
+test("a late response to an earlier request doesn't overwrite newer usage statistics", async () => {
   const { userUsageActions, useUserUsageState, server, respondWith } = await openApp();
   respondWith({ total_words: 10 }, 200);
   const first = userUsageActions.refreshUserUsage();

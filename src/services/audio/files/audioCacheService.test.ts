@@ -35,7 +35,7 @@ async function createRecordings() {
   return { files, audioCacheService, audioFolder, listRemaining };
 }
 
-it("maps any path inside a recording's folder to that folder, and invalid paths to an empty string", async () => {
+it("getAudioDirPath() returns the recording's folder for any path in it, and '' for invalid paths", async () => {
   const { audioCacheService: service, audioFolder } = await createRecordings();
   const cases: [path: string | undefined, folder: string][] = [
     ["/elsewhere/audio/12/record_audio.ogg", `${audioFolder}/12`],
@@ -55,7 +55,7 @@ it("maps any path inside a recording's folder to that folder, and invalid paths 
   );
 });
 
-it("deletes only the recording at the given path, and nothing if the path is invalid", async () => {
+it("clearAudioCache() deletes only the recording at the given path, and nothing if the path is invalid", async () => {
   const { audioCacheService, audioFolder, listRemaining } = await createRecordings();
   for (const path of ["", "/data/audio/", "/data/audio/..", audioFolder]) {
     await audioCacheService.clearAudioCache(path);
@@ -66,7 +66,7 @@ it("deletes only the recording at the given path, and nothing if the path is inv
   expect(listRemaining()).toEqual(["1", "2"]);
 });
 
-it("deletes the clips but keeps the full recording (the Ogg file if there is one, otherwise the WAV)", async () => {
+it("clearAudioClipFiles() deletes a recording's clips but keeps the full recording", async () => {
   const { files, audioCacheService, audioFolder, listRemaining } = await createRecordings();
   expect(await audioCacheService.clearAudioClipFiles("")).toBe(false);
   await audioCacheService.clearAudioClipFiles(`${audioFolder}/1/clips_ogg`);

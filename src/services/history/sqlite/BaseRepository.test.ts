@@ -22,7 +22,7 @@ const values: VoiceHistoryValues = {
   duration: 2.5,
 };
 
-it("reads the same values from a newly created row, a stored row and an unsaved row", async () => {
+it("a newly created row, a stored row and an unsaved row return the same values", async () => {
   const { repository, VoiceHistoryModel } = await openRepository();
   const unknownValues = { id: "mine", nonsense: 1 };
   const created = await repository.create({ ...values, ...unknownValues });
@@ -39,7 +39,7 @@ it("returns the raw text if a column contains invalid JSON", async () => {
   expect(new VoiceHistoryModel({ id: "a", debug_info: '{"half' }).debug_info).toBe('{"half');
 });
 
-it("applies the conditions, order, limit and offset of a query", async () => {
+it("getByQuery() applies the conditions, order, limit and offset", async () => {
   const { repository } = await openRepository();
   const statuses = ["error", null, "transcript", "error", "dismissed"] as const;
   for (const [index, status] of statuses.entries()) {
@@ -63,7 +63,7 @@ it.each([
   [{ page: 4, pageSize: 20 }, 0, 3, 41],
   [{ page: 1, pageSize: 1, sortKey: "created_at", sortOrder: "desc" } as const, 1, 41, 41],
 ])(
-  "returns the requested page and the total counts for %j",
+  "getPagination() returns the requested page and the total counts for %j",
   async (options, length, totalPage, totalCount) => {
     const { repository } = await openRepository();
     await Promise.all(
@@ -91,7 +91,7 @@ it("rejects an unknown sort column to prevent SQL injection", async () => {
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("returns the changes of both updates when a row is updated twice at the same time", async () => {
+it("concurrent updates of the same row don't overwrite each other", async () => {
   const { repository } = await openRepository();
   const { id } = await repository.create(values);
   const rows = await Promise.all([
@@ -105,7 +105,7 @@ it("returns the changes of both updates when a row is updated twice at the same 
   });
 });
 
-it("shares rows between the keyboard and the main app, and returns null for deleted rows", async () => {
+it("the main app can read and delete rows created by the keyboard", async () => {
   const phone = new TestPhone();
   const { repository: main } = await openRepository(phone);
   const { repository: keyboard } = await openRepository(phone, "keyboard");

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 
-it("keeps trying to stop the recorder when native calls fail for half a second", async () => {
+it("keeps trying to stop the native recorder if the first attempts fail", async () => {
   const phone = new FaultyPhone();
   const { Recording, microphoneRecorderService } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("./Recording")),

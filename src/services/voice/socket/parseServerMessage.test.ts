@@ -25,7 +25,7 @@ it.each<[string, object, object]>([
     { K: "refine_completed", V: { audio_id: "a1", refined_text: null } },
     { error: { audio_id: "a1", code: expect.any(Number) } },
   ],
-])("parses a result %s", (_, frame, message) => {
+])("parses a transcription result %s", (_, frame, message) => {
   expect(parseServerMessage(JSON.stringify(frame)).message).toEqual(message);
 });
 
@@ -49,7 +49,7 @@ it.each([
   expect(() => parseServerMessage(JSON.stringify(frame))).toThrow();
 });
 
-it("accepts a notification with valid content for Android and invalid content for iOS", () => {
+it("accepts a notification with valid Android content even if its iOS content is invalid", () => {
   const android = { display: { title: "Pause" } };
   const V = { android, ios: { display: "Pause" } };
   const { message } = parseServerMessage(JSON.stringify({ K: "important_notification", V }));
