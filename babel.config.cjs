@@ -1,7 +1,7 @@
 const readBuildValues = require("./scripts/readBuildValues.cjs");
 
 /** Inserts the build settings in place of `BUILD_VALUES`, as the web build does. */
-function withBuildValues({ types }) {
+function inlineBuildValues({ types }) {
   return {
     visitor: {
       ReferencedIdentifier(path) {
@@ -16,7 +16,7 @@ function withBuildValues({ types }) {
  * Finds the translation files in a folder, in place of Vite's `import.meta.glob`. Each file is
  * loaded when it is first read, so the other languages need no memory.
  */
-function withTables({ template, types }) {
+function replaceImportMetaGlob({ template, types }) {
   const tables = template.expression(`
     ((files) => files.keys().reduce(
       (tables, name) => Object.defineProperty(tables, name, { get: () => files(name) }),
@@ -49,6 +49,6 @@ module.exports = (api) => {
             ["module:@react-native/babel-preset", { jsxImportSource: "nativewind" }],
             "nativewind/babel",
           ],
-    plugins: [withBuildValues, withTables],
+    plugins: [inlineBuildValues, replaceImportMetaGlob],
   };
 };

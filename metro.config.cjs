@@ -5,14 +5,14 @@ const { withNativeWind } = require("nativewind/metro");
 const readBuildValues = require("./scripts/readBuildValues.cjs");
 
 /** Modules that need a browser or Node. */
-const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
-const STAND_INS = /(^|\/)(phone|server)\//;
+const BROWSER_OR_NODE_MODULE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
+const DEVELOPMENT_ONLY_FOLDER = /(^|\/)(phone|server)\//;
 /**
  * The styling engine for class names. Only the main app uses it, because it would make up a quarter
  * of the keyboard's code.
  */
-const STYLING = /^nativewind(\/|$)/;
-const isKeyboard = () => process.env.BUNDLED_APP === "keyboard";
+const NATIVEWIND_MODULE = /^nativewind(\/|$)/;
+const isKeyboardBundle = () => process.env.BUNDLED_APP === "keyboard";
 
 /**
  * Returns a version for Metro's cache. Metro identifies the output of Babel only by the source
@@ -21,23 +21,27 @@ const isKeyboard = () => process.env.BUNDLED_APP === "keyboard";
 const getCacheVersion = () =>
   createHash("sha256")
     .update(readFileSync(require.resolve("./babel.config.cjs")))
-    .update(JSON.stringify([isKeyboard(), readBuildValues()]))
+    .update(JSON.stringify([isKeyboardBundle(), readBuildValues()]))
     .digest("hex");
 
-const config = () =>
+const createMetroConfig = () =>
   mergeConfig(getDefaultConfig(__dirname), {
     cacheVersion: getCacheVersion(),
     // Lets `require.context` find the translation files in a folder.
     transformer: { unstable_allowRequireContext: true },
     resolver: {
       resolveRequest(context, name, platform) {
-        if (isKeyboard() && STYLING.test(name)) {
+        if (isKeyboardBundle() && NATIVEWIND_MODULE.test(name)) {
           throw new Error(
             `${context.originModulePath} imports NativeWind, which the keyboard must not contain.`,
           );
         }
-        const own = !context.originModulePath.includes("/node_modules/");
-        if (own && (NOT_ON_A_PHONE.test(name) || (name.startsWith(".") && STAND_INS.test(name)))) {
+        const isProjectFile = !context.originModulePath.includes("/node_modules/");
+        if (
+          isProjectFile &&
+          (BROWSER_OR_NODE_MODULE.test(name) ||
+            (name.startsWith(".") && DEVELOPMENT_ONLY_FOLDER.test(name)))
+        ) {
           throw new Error(
             `${context.originModulePath} imports "${name}", which doesn't exist on devices.`,
           );
@@ -48,9 +52,9 @@ const config = () =>
   });
 
 module.exports = () =>
-  isKeyboard()
-    ? config()
-    : withNativeWind(config(), {
+  isKeyboardBundle()
+    ? createMetroConfig()
+    : withNativeWind(createMetroConfig(), {
         input: "./src/ui/theme/classes.css",
         // Converts `rem` as browsers do. Corner radii, for example, are defined in `rem`.
         inlineRem: 16,

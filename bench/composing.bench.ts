@@ -4,16 +4,16 @@ import { convertKana } from "../phone/process/composing/libkkc";
 import * as librime from "../phone/process/composing/librime";
 import { kanaToKeys } from "../phone/process/composing/schemas/kana";
 import { RimeEngineModule } from "../phone/process/modules/RimeEngineModule";
-import { getRoundCount, printComparison } from "./report";
+import { getRepetitionCount, printComparison } from "./report";
 
-const SENTENCES = {
+const SAMPLE_INPUTS = {
   en_US_qwerty: "internationalisations",
   ja_JP_kana_12key_flick: "あしたのかいぎはさんじからはじまります",
   ko_KR_dubeolsik: "dkssudgktpdyrkatkgkqslek",
   zh_CN_pinyin_9key: "9666494264524445",
   zh_CN_pinyin_full: "womenmingtianzaoshangkaihui",
 };
-const ROUNDS = getRoundCount(40);
+const ROUNDS = getRepetitionCount(40);
 const CANDIDATE_COUNT = 16;
 
 const KEY_COUNT = 20;
@@ -25,7 +25,7 @@ const KEY_PRESS_MS = 30;
 
 export default async function benchmarkComposing(): Promise<void> {
   await compareWithLibrime();
-  await compareWithPlainLetters();
+  await compareComposedWithPlainLetters();
 }
 
 /**
@@ -37,7 +37,7 @@ async function compareWithLibrime(): Promise<void> {
   await engine.initialize();
   const { data: session = "" } = await engine.createSession();
   const librimeSession = librime.createSession();
-  for (const [schema, sentence] of Object.entries(SENTENCES)) {
+  for (const [schema, sentence] of Object.entries(SAMPLE_INPUTS)) {
     await engine.setSchema(session, schema);
     librime.selectSchema(librimeSession, schema);
     const times = { baseline: [] as number[], module: [] as number[] };
@@ -77,7 +77,7 @@ async function compareWithLibrime(): Promise<void> {
  * Measures how long a typed letter takes to appear in the Notes app after touch-up, with and
  * without a composition engine.
  */
-async function compareWithPlainLetters(): Promise<void> {
+async function compareComposedWithPlainLetters(): Promise<void> {
   const phone = await launchPhone();
   const times: Record<string, number[]> = { "de-DE:qwertz": [], "zh-CN:pinyin_full": [] };
   for (let round = 0; round < 6; round++) {

@@ -1,14 +1,14 @@
 import { getStableCenter, launchPhone } from "../e2e/PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "../e2e/playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "../e2e/playSpeech";
 import type { LogEntry } from "../phone/contract";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
-const DICTATION_COUNT = getRoundCount(20);
-const STORED_STATE = '"status":"success"';
+const DICTATION_COUNT = getRepetitionCount(20);
+const SUCCESS_STATUS_JSON = '"status":"success"';
 
 /** Measures how much time the apps add to a dictation, on top of the server's processing time. */
 export default async function benchmarkDictation(): Promise<void> {
-  const phone = await launchPhone(SILENT_MICROPHONE);
+  const phone = await launchPhone(COMPUTER_MICROPHONE_OFF);
   // The server returns this text at once instead of recognising speech, so that only the apps' own
   // time is measured.
   const text = "Please start without me.";
@@ -18,10 +18,10 @@ export default async function benchmarkDictation(): Promise<void> {
     const times = { tap: 0, text: 0 };
     Object.assign(window, { times });
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const recordTap = () => {
+    const recordTapTime = () => {
       times.tap = Date.now();
     };
-    frame?.contentWindow?.addEventListener("pointerup", recordTap, true);
+    frame?.contentWindow?.addEventListener("pointerup", recordTapTime, true);
     document.querySelector(".notes textarea")?.addEventListener("input", () => {
       times.text = Date.now();
     });
@@ -39,18 +39,19 @@ export default async function benchmarkDictation(): Promise<void> {
     await playSpeech(phone, text);
     await phone.tap(await phone.getKeyCenter("Tap again to finish"));
     while ((await phone.getNoteText()) !== text) await phone.page.waitForTimeout(50);
-    const readTimes = () =>
+    const readTimesAndLog = () =>
       phone.page.evaluate(() => {
         const { times } = window as unknown as { times: { tap: number; text: number } };
         return { times, log: window.phone.log(times.tap) };
       });
-    let { times, log } = await readTimes();
+    let { times, log } = await readTimesAndLog();
     // Reads the log until it contains the result, because the keyboard may store the result
     // slightly after the text is visible.
-    while (Number.isNaN(findStorageTime(log, STORED_STATE))) ({ times, log } = await readTimes());
+    while (Number.isNaN(findStorageTime(log, SUCCESS_STATUS_JSON)))
+      ({ times, log } = await readTimesAndLog());
     textDelays.push(times.text - times.tap);
     storageDelays.push(
-      findStorageTime(log, STORED_STATE) - findStorageTime(log, '"status":"active"'),
+      findStorageTime(log, SUCCESS_STATUS_JSON) - findStorageTime(log, '"status":"active"'),
     );
   }
   const formatTimes = (times: number[]) => {

@@ -4,11 +4,11 @@ import type { PhoneInBrowser } from "../e2e/PhoneInBrowser";
 export const FRAME_DURATION_MS = 1000 / 60;
 
 export interface FrameCounts {
-  late: number;
+  dropped: number;
   total: number;
 }
 
-/** Counts the frames that the browser renders during `run`, and how many of them are late. */
+/** Counts the frames that the browser renders during `run`, and how many of them are dropped. */
 export async function countFrames(
   phone: PhoneInBrowser,
   run: () => Promise<void>,
@@ -30,8 +30,11 @@ export async function countFrames(
     return recordedTimes;
   });
   const gaps = times.slice(1).map((time, index) => time - (times[index] as number));
-  return { late: gaps.filter((gap) => gap > 1.5 * FRAME_DURATION_MS).length, total: gaps.length };
+  return {
+    dropped: gaps.filter((gap) => gap > 1.5 * FRAME_DURATION_MS).length,
+    total: gaps.length,
+  };
 }
 
-export const formatLateShare = ({ late, total }: FrameCounts) =>
-  `${((100 * late) / total).toFixed(1)} %`;
+export const formatDroppedFramePercentage = ({ dropped, total }: FrameCounts) =>
+  `${((100 * dropped) / total).toFixed(1)} %`;

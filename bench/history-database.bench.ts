@@ -11,14 +11,14 @@ import { Sqlite } from "../server/Sqlite";
 import type { SqlStatement } from "../src/foundation/native/DatabaseModule";
 import { VoiceSessionModeEnum } from "../src/foundation/native/stored/voiceEnums";
 import type { StartAudioMessage } from "../src/services/voice/startAudioMessage";
-import { getRoundCount, printComparison } from "./report";
+import { getRepetitionCount, printComparison } from "./report";
 
 const ROW_COUNT = 50_000;
-const ROUNDS = getRoundCount(200);
+const ROUNDS = getRepetitionCount(200);
 
 const SESSION_MODE = VoiceSessionModeEnum.TRANSCRIPT;
 const ROW_TEXT = "I will be ten minutes late for the meeting. ".repeat(4);
-const START_MESSAGE = {
+const START_AUDIO_MESSAGE = {
   audio_id: "a1",
   audio_context: {
     device_environment: { locale: "en-US" },
@@ -44,7 +44,7 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
   mkdirSync(recordingFolder, { recursive: true });
   const addRow = () =>
     voiceHistoryService.addHistoryWithStartAudioParams(
-      START_MESSAGE,
+      START_AUDIO_MESSAGE,
       join(recordingFolder, "record_audio.ogg"),
       SESSION_MODE,
     );
@@ -54,7 +54,7 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
   const database = new Sqlite(join(folder, "documents/talvoranDB.db"));
   database.pragma("journal_mode = TRUNCATE");
   database.pragma("synchronous = NORMAL");
-  copyRows(database);
+  duplicateHistoryRow(database);
 
   const createPageQuery = (page: number) => () =>
     voiceHistoryService.getPaginationHistories({
@@ -68,18 +68,18 @@ export default async function benchmarkHistoryDatabase(): Promise<void> {
     ["the next page", createPageQuery(2)],
     ["a new row", addRow],
   ] as const) {
-    const logLength = phone.log().length;
+    const logLength = phone.getLogEntries().length;
     await callService();
     const calls = phone
-      .log()
+      .getLogEntries()
       .slice(logLength)
       .filter(({ name }) => name.startsWith("DatabaseModule."));
-    const runStatements = () => {
-      for (const call of calls) replayCall(database, call.name, call.detail as unknown[]);
+    const replaySqlStatements = () => {
+      for (const call of calls) replayDatabaseCall(database, call.name, call.detail as unknown[]);
     };
     const times = { baseline: [] as number[], service: [] as number[] };
     for (let round = 0; round < ROUNDS; round++) {
-      times.baseline.push(await measureTime(runStatements));
+      times.baseline.push(await measureTime(replaySqlStatements));
       times.service.push(await measureTime(callService));
     }
     printComparison(
@@ -108,7 +108,7 @@ async function loadHistoryService() {
  * Fills the history with copies of its only row until there are `ROW_COUNT` rows. Each copy is one
  * minute older than the previous one.
  */
-function copyRows(database: Sqlite): void {
+function duplicateHistoryRow(database: Sqlite): void {
   const [row] = database
     .prepare<[], Record<string, unknown>>("SELECT * FROM VoiceHistoryTable")
     .all();
@@ -125,7 +125,7 @@ function copyRows(database: Sqlite): void {
   })();
 }
 
-function replayCall(database: Sqlite, call: string, args: unknown[]): void {
+function replayDatabaseCall(database: Sqlite, call: string, args: unknown[]): void {
   if (call === "DatabaseModule.select") {
     const [, sql, values] = args as [string, ...SqlStatement];
     database.prepare(sql).all(...values);

@@ -6,27 +6,29 @@ import {
   launchPhone,
   type PhoneInBrowser,
 } from "../e2e/PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "../e2e/playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "../e2e/playSpeech";
 import { buildTestPages, TEST_PAGES_BUILD_FOLDER } from "../e2e/testPages/build";
-import { countFrames, type FrameCounts, formatLateShare } from "./frames";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { countFrames, type FrameCounts, formatDroppedFramePercentage } from "./frames";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
 const ROW_COUNT = 50_000;
 const LOADED_ROW_COUNT = 10_000;
 const PAGE_SIZE = 20;
 const SCROLL_DURATION_MS = 5000;
-/** Several rounds are needed, because late frames are too rare to measure them in a single one. */
-const ROUNDS = getRoundCount(4);
+/** Several rounds are needed, because dropped frames are too rare to measure them in a single one. */
+const ROUNDS = getRepetitionCount(4);
 /** How many times slower than this machine's CPU a phone's CPU is assumed to be. */
 const CPU_SLOWDOWN = 4;
-const DICTATION_COUNT = getRoundCount(10);
+const DICTATION_COUNT = getRepetitionCount(10);
 const SPOKEN_TEXT = "Please start without me.";
 const ROW_TEXT = "I will be ten minutes late for the meeting. ";
 
 /** Measures how fast the history screen is for a user who has dictated for years. */
 export default async function benchmarkHistoryList(): Promise<void> {
   await buildTestPages();
-  const phone = await launchPhone(SILENT_MICROPHONE, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
+  const phone = await launchPhone(COMPUTER_MICROPHONE_OFF, {
+    webBuildFolder: TEST_PAGES_BUILD_FOLDER,
+  });
   await fillHistory(phone, createHistoryRows());
   await phone.page.evaluate(async () => {
     await window.phone.restart("main");
@@ -34,7 +36,7 @@ export default async function benchmarkHistoryList(): Promise<void> {
   });
   const tab = await getCenter(phone.mainApp.getByText("History", { exact: true }));
   await setTimeout(2000);
-  const firstRowTime = phone.page.evaluate(measureFirstRow);
+  const firstRowTime = phone.page.evaluate(measureTimeToFirstRow);
   await phone.tap(tab);
   printResult(
     "first rows after opening the history",
@@ -42,12 +44,15 @@ export default async function benchmarkHistoryList(): Promise<void> {
     "100 ms",
   );
 
-  const { median, p95 } = summarizeTimes(await measureNewRows(phone));
+  const { median, p95 } = summarizeTimes(await measureNewRowDelays(phone));
   const delay = `${median.toFixed(0)} ms, p95 ${p95.toFixed(0)} ms`;
   printResult("from text in Notes to new history row", delay, "100 ms");
   await phone.page.evaluate(() => window.phone.show("main"));
 
-  const { times, bytes } = await phone.page.evaluate(loadPages, LOADED_ROW_COUNT / PAGE_SIZE);
+  const { times, bytes } = await phone.page.evaluate(
+    loadHistoryPages,
+    LOADED_ROW_COUNT / PAGE_SIZE,
+  );
   const [first, last] = [times.slice(0, PAGE_SIZE), times.slice(-PAGE_SIZE)].map(
     (times) => `${summarizeTimes(times).median.toFixed(1)} ms`,
   );
@@ -61,18 +66,22 @@ export default async function benchmarkHistoryList(): Promise<void> {
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: CPU_SLOWDOWN });
   const { list, plain } = await compareScrolling(phone);
-  printResult("late frames while the list scrolls", formatLateShare(list), "1.3 × the value below");
-  printResult("the same without the list component", formatLateShare(plain), "none");
+  printResult(
+    "dropped frames while the list scrolls",
+    formatDroppedFramePercentage(list),
+    "1.3 × the value below",
+  );
+  printResult("the same without the list component", formatDroppedFramePercentage(plain), "none");
   await phone.close();
 }
 
-function addFrameCounts(sum: FrameCounts, { late, total }: FrameCounts): void {
-  sum.late += late;
+function addFrameCounts(sum: FrameCounts, { dropped, total }: FrameCounts): void {
+  sum.dropped += dropped;
   sum.total += total;
 }
 
 /** Measures how much later a dictation appears in the history than in the Notes app. */
-async function measureNewRows(phone: PhoneInBrowser): Promise<number[]> {
+async function measureNewRowDelays(phone: PhoneInBrowser): Promise<number[]> {
   phone.server.control.addRule({
     path: "/ws/rt_voice_flow",
     at: "result",
@@ -86,14 +95,14 @@ async function measureNewRows(phone: PhoneInBrowser): Promise<number[]> {
       await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
     );
     await playSpeech(phone, SPOKEN_TEXT);
-    const delay = phone.page.evaluate(measureRowAfterText);
+    const delay = phone.page.evaluate(measureDelayFromTextToRow);
     await phone.tap(await phone.getKeyCenter("Tap again to finish"));
     times.push(await delay);
   }
   return times;
 }
 
-function measureRowAfterText(): Promise<number> {
+function measureDelayFromTextToRow(): Promise<number> {
   const { main } = window.frames as unknown as { main: Window & typeof globalThis };
   const { getState, subscribe } = main.testApi.useVoiceHistoryState;
   const previousId = getState().data[0]?.id;
@@ -125,7 +134,7 @@ function* createHistoryRows() {
 }
 
 /** Measures how long after a touch the first row is visible. */
-function measureFirstRow(): Promise<number> {
+function measureTimeToFirstRow(): Promise<number> {
   const { main } = window.frames as unknown as { main: Window & typeof globalThis };
   return new Promise((resolve) => {
     main.addEventListener(
@@ -147,7 +156,7 @@ function measureFirstRow(): Promise<number> {
   });
 }
 
-async function loadPages(pages: number) {
+async function loadHistoryPages(pages: number) {
   const { testApi } = (window.frames as unknown as { main: Window }).main;
   const times: number[] = [];
   for (let page = 1; page < pages; page++) {
@@ -161,37 +170,37 @@ async function loadPages(pages: number) {
 }
 
 /**
- * Counts late frames while the list scrolls and, for comparison, while a static copy of its rows
+ * Counts dropped frames while the list scrolls and, for comparison, while a static copy of its rows
  * scrolls.
  */
 async function compareScrolling(
   phone: PhoneInBrowser,
 ): Promise<Record<"list" | "plain", FrameCounts>> {
-  const list = { late: 0, total: 0 };
-  const plain = { late: 0, total: 0 };
-  const view = await phone.mainApp.locator(":root").evaluateHandle(findList);
+  const list = { dropped: 0, total: 0 };
+  const plain = { dropped: 0, total: 0 };
+  const view = await phone.mainApp.locator(":root").evaluateHandle(findHistoryList);
   for (let round = 0; round < ROUNDS; round++) {
     addFrameCounts(
       list,
       await countFrames(phone, () => view.evaluate(scrollFor, SCROLL_DURATION_MS)),
     );
-    const copy = await view.evaluateHandle(showPlainCopy);
+    const copy = await view.evaluateHandle(replaceListWithStaticCopy);
     addFrameCounts(
       plain,
       await countFrames(phone, () => copy.evaluate(scrollFor, SCROLL_DURATION_MS)),
     );
-    await view.evaluate(restoreList);
+    await view.evaluate(restoreHistoryList);
   }
   return { list, plain };
 }
 
-function findList(root: Element): HTMLElement {
+function findHistoryList(root: Element): HTMLElement {
   const views = [...root.querySelectorAll("div")];
   const isScrollable = (view: Element) => view.scrollHeight > view.clientHeight + 1000;
   return views.findLast((view) => isScrollable(view) && view.clientHeight > 300) as HTMLElement;
 }
 
-async function showPlainCopy(list: HTMLElement): Promise<HTMLElement> {
+async function replaceListWithStaticCopy(list: HTMLElement): Promise<HTMLElement> {
   const copy = list.cloneNode(false) as HTMLElement;
   const content = list.firstElementChild?.cloneNode(false) as HTMLElement;
   const cells = [...(list.firstElementChild?.children ?? [])].filter((cell) =>
@@ -206,13 +215,13 @@ async function showPlainCopy(list: HTMLElement): Promise<HTMLElement> {
   return copy;
 }
 
-async function restoreList(list: HTMLElement): Promise<void> {
+async function restoreHistoryList(list: HTMLElement): Promise<void> {
   list.previousElementSibling?.remove();
   list.style.display = "";
   for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
 }
 
-/** Scrolls at a constant speed, so that late frames don't change the distance. */
+/** Scrolls at a constant speed, so that dropped frames don't change the distance. */
 async function scrollFor(view: HTMLElement, duration: number): Promise<void> {
   const [startOffset, startTime] = [view.scrollTop, performance.now()];
   for (let time = 0; time < duration; time = performance.now() - startTime) {

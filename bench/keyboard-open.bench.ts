@@ -1,8 +1,8 @@
 import { launchPhone, type PhoneInBrowser } from "../e2e/PhoneInBrowser";
-import { getRoundCount, printComparison, printResult, summarizeTimes } from "./report";
+import { getRepetitionCount, printComparison, printResult, summarizeTimes } from "./report";
 
-const START_COUNT = getRoundCount(7);
-const OPEN_COUNT = getRoundCount(60);
+const START_COUNT = getRepetitionCount(7);
+const OPEN_COUNT = getRepetitionCount(60);
 
 /**
  * Measures the time from the event that opens the keyboard to the keyboard's first complete frame.

@@ -4,11 +4,11 @@ import keyboardInGerman from "../src/locales/keyboard/de.json";
 import keyboardInSwedish from "../src/locales/keyboard/sv.json";
 import mainInGerman from "../src/locales/main/de.json";
 import mainInSwedish from "../src/locales/main/sv.json";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
-const ROUNDS = getRoundCount(10);
+const ROUNDS = getRepetitionCount(10);
 /** For each tab, a text that is visible while the tab is open. */
-const TAB_TEXTS = {
+const TEXT_ON_TAB_PAGE = {
   History: "Keep history",
   Dictionary: "Manually-added",
   Account: "Help center",
@@ -27,7 +27,7 @@ const LANGUAGES = [
 export default async function benchmarkMainInteractions(): Promise<void> {
   const phone = await launchPhone();
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
+  const tapText = async (text: string) => phone.tap(await getStableCenter(findText(text)));
   const times = {
     first: [] as number[],
     again: [] as number[],
@@ -39,12 +39,12 @@ export default async function benchmarkMainInteractions(): Promise<void> {
   await phone.page.evaluate(() => window.phone.show("main"));
   for (let round = 0; round < ROUNDS; round++) {
     await phone.page.evaluate(() => window.phone.restart("main"));
-    await findText(TAB_TEXTS.Home).waitFor();
+    await findText(TEXT_ON_TAB_PAGE.Home).waitFor();
     for (const kind of ["first", "again"] as const) {
-      for (const [name, text] of Object.entries(TAB_TEXTS)) {
+      for (const [name, text] of Object.entries(TEXT_ON_TAB_PAGE)) {
         await setTimeout(300);
         const elapsed = measureUntilVisible(phone, "main", "pointerdown", text);
-        await tap(name);
+        await tapText(name);
         // Home is never opened for the first time, because the app starts with this tab.
         times[name === "Home" ? "again" : kind].push(await elapsed);
       }
@@ -78,7 +78,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
     );
     const { voice_dictation__speak_title__tap_to_speak: title } = keyboard;
     const keyboardElapsed = measureUntilVisible(phone, "keyboard", "pointerdown", title);
-    await tap(name);
+    await tapText(name);
     times.main.push(await mainElapsed);
     times.keyboard.push(await keyboardElapsed);
     await field.waitFor({ state: "detached" });

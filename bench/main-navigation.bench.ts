@@ -1,10 +1,10 @@
 import { setTimeout } from "node:timers/promises";
 import { getCenter, launchPhone, type PhoneInBrowser } from "../e2e/PhoneInBrowser";
 import { buildTestPages, TEST_PAGES_BUILD_FOLDER } from "../e2e/testPages/build";
-import { countFrames, formatLateShare } from "./frames";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { countFrames, formatDroppedFramePercentage } from "./frames";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
-const ROUNDS = getRoundCount(20);
+const ROUNDS = getRepetitionCount(20);
 /** How long to wait for an animation to end. None of the animations is longer. */
 const ANIMATION_WAIT_MS = 400;
 
@@ -23,19 +23,19 @@ export default async function benchmarkMainNavigation(): Promise<void> {
     readyTimes.push(
       await phone.page.evaluate(() => window.phone.ready.then(() => performance.now())),
     );
-    restartTimes.push(await measureRestart(phone));
+    restartTimes.push(await measureMainAppRestart(phone));
     await phone.page.evaluate(() => window.phone.home());
     await setTimeout(ANIMATION_WAIT_MS);
-    returnTimes.push(await measureReturn(phone));
+    returnTimes.push(await measureReturnFromHomeScreen(phone));
   }
 
   await runInMainApp(phone, (app) => app.openPage("Settings"));
   await setTimeout(ANIMATION_WAIT_MS);
-  const pressFrameCounts = await countFramesUntilPressed(phone);
+  const pressFrameCounts = await countFramesUntilPressFeedback(phone);
 
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-  const measureLateFrames = async (...steps: ((app: Window["testApi"]) => unknown)[]) => {
+  const measureDroppedFrames = async (...steps: ((app: Window["testApi"]) => unknown)[]) => {
     const frameCounts = await countFrames(phone, async () => {
       for (let round = 0; round < ROUNDS; round++) {
         for (const step of steps) {
@@ -44,14 +44,14 @@ export default async function benchmarkMainNavigation(): Promise<void> {
         }
       }
     });
-    return formatLateShare(frameCounts);
+    return formatDroppedFramePercentage(frameCounts);
   };
-  const idleLateFrames = await measureLateFrames(() => {});
-  const pageLateFrames = await measureLateFrames(
+  const idleDroppedFrames = await measureDroppedFrames(() => {});
+  const pageDroppedFrames = await measureDroppedFrames(
     ({ navigationRef }) => navigationRef.navigate("About"),
     ({ navigationRef }) => navigationRef.goBack(),
   );
-  const sheetLateFrames = await measureLateFrames(
+  const sheetDroppedFrames = await measureDroppedFrames(
     ({ GlobalActionSheet }) =>
       GlobalActionSheet.showOptions({ options: [{ text: "One" }, { text: "Two" }] }),
     ({ GlobalActionSheet }) => GlobalActionSheet.close(),
@@ -62,9 +62,9 @@ export default async function benchmarkMainNavigation(): Promise<void> {
     return `${median.toFixed(0)}, p95 ${p95.toFixed(0)}`;
   };
   printResult("frames from touch to pressed button", formatTimes(pressFrameCounts), "1");
-  printResult("late frames while pages open and close", pageLateFrames, "5 %");
-  printResult("late frames while a sheet opens and closes", sheetLateFrames, "5 %");
-  printResult("late frames while nothing moves", idleLateFrames, "none (for comparison)");
+  printResult("dropped frames while pages open and close", pageDroppedFrames, "5 %");
+  printResult("dropped frames while a sheet opens and closes", sheetDroppedFrames, "5 %");
+  printResult("dropped frames while nothing moves", idleDroppedFrames, "none (for comparison)");
   printResult("restarting the main app", `${formatTimes(restartTimes)} ms`, "1000 ms");
   printResult("returning from the home screen", `${formatTimes(returnTimes)} ms`, "100 ms");
   printResult("starting the simulator", `${formatTimes(readyTimes)} ms`, "3000 ms");
@@ -77,20 +77,20 @@ const runInMainApp = (phone: PhoneInBrowser, step: (app: Window["testApi"]) => u
     eval(`(${step})`)((window.frames as unknown as { main: Window }).main.testApi);
   }, `${step}`);
 
-const measureRestart = (phone: PhoneInBrowser) =>
+const measureMainAppRestart = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     window.phone.show("main");
     const start = performance.now();
     await window.phone.restart("main");
     const { main } = window.frames as unknown as { main: Window };
-    const getCurrentPage = () => main.testApi?.navigationRef.getCurrentRoute()?.name;
-    while (getCurrentPage() === undefined || getCurrentPage() === "Init")
+    const getCurrentRouteName = () => main.testApi?.navigationRef.getCurrentRoute()?.name;
+    while (getCurrentRouteName() === undefined || getCurrentRouteName() === "Init")
       await new Promise(requestAnimationFrame);
     await new Promise(requestAnimationFrame);
     return performance.now() - start;
   });
 
-const measureReturn = (phone: PhoneInBrowser) =>
+const measureReturnFromHomeScreen = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     const start = performance.now();
     window.phone.show("main");
@@ -99,7 +99,7 @@ const measureReturn = (phone: PhoneInBrowser) =>
   });
 
 /** Counts the frames from the touch event in the app until the button looks pressed. */
-async function countFramesUntilPressed(phone: PhoneInBrowser): Promise<number[]> {
+async function countFramesUntilPressFeedback(phone: PhoneInBrowser): Promise<number[]> {
   const button = await getCenter(phone.mainApp.getByText("Toast", { exact: true }));
   await phone.page.evaluate(() => {
     const { main: app } = window.frames as unknown as { main: Window & typeof globalThis };

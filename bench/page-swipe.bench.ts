@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { launchPhone } from "../e2e/PhoneInBrowser";
-import { countFrames, FRAME_DURATION_MS, formatLateShare } from "./frames";
+import { countFrames, FRAME_DURATION_MS, formatDroppedFramePercentage } from "./frames";
 import { printResult } from "./report";
 
 const SWIPE_COUNT = 30;
@@ -9,7 +9,7 @@ const MOVES_PER_SWIPE = 20;
 const SETTLE_DURATION_MS = 250;
 
 /**
- * Measures how many frames are late while the user swipes between keyboard pages on a slow device.
+ * Measures how many frames are dropped while the user swipes between keyboard pages on a slow device.
  */
 export default async function benchmarkPageSwipe(): Promise<void> {
   const phone = await launchPhone();
@@ -37,10 +37,10 @@ export default async function benchmarkPageSwipe(): Promise<void> {
   const swipeFrames = await countFrames(phone, async () => {
     for (let count = 0; count < SWIPE_COUNT; count++) await swipe();
   });
-  printResult("late frames while swiping", formatLateShare(swipeFrames), "5 %");
+  printResult("dropped frames while swiping", formatDroppedFramePercentage(swipeFrames), "5 %");
   printResult(
-    "late frames while nothing moves",
-    formatLateShare(idleFrames),
+    "dropped frames while nothing moves",
+    formatDroppedFramePercentage(idleFrames),
     "none (for comparison)",
   );
   await phone.close();

@@ -1,8 +1,8 @@
 import { getCenter, launchPhone, type Point } from "../e2e/PhoneInBrowser";
-import { SILENT_MICROPHONE } from "../e2e/playSpeech";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { COMPUTER_MICROPHONE_OFF } from "../e2e/playSpeech";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
-const DICTATION_COUNT = getRoundCount(20);
+const DICTATION_COUNT = getRepetitionCount(20);
 /** How long the simulated device takes to open its microphone. */
 const MICROPHONE_DELAY_MS = 100;
 /** Duration of a tap on a button. */
@@ -15,7 +15,7 @@ const SPEECH_DURATION_MS = 1000;
 
 /** Measures how long after the tap on the voice button the first audio is recorded. */
 export default async function benchmarkRecordingStart(): Promise<void> {
-  const phone = await launchPhone({ ...SILENT_MICROPHONE, openDelay: MICROPHONE_DELAY_MS });
+  const phone = await launchPhone({ ...COMPUTER_MICROPHONE_OFF, openDelay: MICROPHONE_DELAY_MS });
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
   await phone.openNote();
   /** Returns the time of the last touch-up event that the simulator sent to the keyboard. */

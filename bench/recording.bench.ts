@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { callRecorder } from "../e2e/callRecorder";
+import { invokeAudioRecorder } from "../e2e/invokeAudioRecorder";
 import { launchPhone } from "../e2e/PhoneInBrowser";
 import { RECORDER_OPTIONS } from "../phone/testing/recorderOptions";
 import { summarizeTimes } from "./report";
@@ -33,9 +33,9 @@ export default async function benchmarkRecording(): Promise<void> {
     const before = await readCpuTimes();
     await phone.page.waitForTimeout(MEASUREMENT_SECONDS * 1000);
     const after = await readCpuTimes();
-    const getLoad = (part: "process" | "browser") =>
+    const getCpuLoadPercent = (part: "process" | "browser") =>
       ((after[part] - before[part]) / MEASUREMENT_SECONDS) * 100;
-    return { process: getLoad("process"), browser: getLoad("browser") };
+    return { process: getCpuLoadPercent("process"), browser: getCpuLoadPercent("browser") };
   };
 
   // Plays speech from a file, because a real microphone would cause additional CPU load in the
@@ -47,12 +47,12 @@ export default async function benchmarkRecording(): Promise<void> {
     }, speech)
     .catch(() => {});
   await phone.page.waitForTimeout(2000);
-  await callRecorder(phone, "startService", RECORDER_OPTIONS);
+  await invokeAudioRecorder(phone, "startService", RECORDER_OPTIONS);
   const idleLoad = await measureCpuLoad();
-  const started = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  const started = await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
   const recordingLoad = await measureCpuLoad();
   const stopStart = performance.now();
-  const stopped = await callRecorder(phone, "stopRecording");
+  const stopped = await invokeAudioRecorder(phone, "stopRecording");
   const stopTime = performance.now() - stopStart;
   if (!started.data || !stopped.data) throw new Error(started.message || stopped.message);
   for (const part of ["process", "browser"] as const) {

@@ -2,7 +2,8 @@
  * Returns how many times to run a scenario: `count` times, or only once with `--short`, which just
  * checks that the benchmark still works.
  */
-export const getRoundCount = (count: number) => (process.argv.includes("--short") ? 1 : count);
+export const getRepetitionCount = (normalCount: number) =>
+  process.argv.includes("--short") ? 1 : normalCount;
 
 export interface TimeSummary {
   median: number;

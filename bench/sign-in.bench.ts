@@ -1,8 +1,8 @@
 import { setTimeout } from "node:timers/promises";
 import { getStableCenter, launchPhone, type PhoneInBrowser } from "../e2e/PhoneInBrowser";
-import { getRoundCount, printResult, summarizeTimes } from "./report";
+import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
-const ROUNDS = getRoundCount(12);
+const ROUNDS = getRepetitionCount(12);
 
 /**
  * Measures how long a new user waits for the first screen when the app starts, and for the next
@@ -14,7 +14,7 @@ export default async function benchmarkSignIn(): Promise<void> {
   const logoTimes: number[] = [];
   const signInTimes: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    logoTimes.push(await measureLogoTime(phone));
+    logoTimes.push(await measureLogoDuration(phone));
     signInTimes.push(await measureSignIn(phone, `newcomer${round}@example.com`));
     await phone.page.evaluate(() => window.phone.storage.set("userInfo", null));
   }
@@ -32,7 +32,7 @@ export default async function benchmarkSignIn(): Promise<void> {
 }
 
 /** Measures the time from the first frame of the logo to the first frame of the next screen. */
-const measureLogoTime = (phone: PhoneInBrowser) =>
+const measureLogoDuration = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
     await window.phone.restart("main");
     const { main } = window.frames as unknown as { main: Window };
@@ -55,11 +55,11 @@ async function measureSignIn(phone: PhoneInBrowser, email: string): Promise<numb
     const start = performance.now();
     window.phone.open(link);
     const { main } = window.frames as unknown as { main: Window };
-    const isPageVisible = () =>
+    const isNextPageVisible = () =>
       [...main.document.querySelectorAll("[role=heading]")].some(
         ({ textContent }) => textContent === "Private by design",
       );
-    while (!isPageVisible()) await new Promise(requestAnimationFrame);
+    while (!isNextPageVisible()) await new Promise(requestAnimationFrame);
     return performance.now() - start;
   }, server.signIn({ email }).link);
 }

@@ -1,9 +1,9 @@
 import { setTimeout } from "node:timers/promises";
 import { launchPhone } from "../e2e/PhoneInBrowser";
 import type { FrameConnection } from "../phone/react-native/bridge";
-import { getRoundCount, printComparison } from "./report";
+import { getRepetitionCount, printComparison } from "./report";
 
-const ROUNDS = getRoundCount(5);
+const ROUNDS = getRepetitionCount(5);
 const KEY_COUNT = 40;
 /**
  * How long each key is held down. As with a real finger, the keyboard has time to render the
@@ -11,18 +11,18 @@ const KEY_COUNT = 40;
  */
 const KEY_PRESS_MS = 30;
 
-interface Measurement {
+interface BenchState {
   /** Inserts a letter from the keyboard's iframe without running the keyboard's own code. */
   insertLetter(): void;
   scenario: "baseline" | "keyboard";
   times: Record<"baseline" | "keyboard", number[]>;
 }
-type BenchWindow = Window & typeof globalThis & { bench: Measurement };
+type BenchWindow = Window & typeof globalThis & { bench: BenchState };
 
 /** Measures how long a typed letter takes to appear in the Notes app after touch-up. */
 export default async function benchmarkTouchToText(): Promise<void> {
   const phone = await launchPhone();
-  await phone.page.addInitScript(insertOnRawTouch);
+  await phone.page.addInitScript(insertLetterOnRawTouch);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
   // Uses the German keyboard, because it needs no composition engine.
@@ -35,10 +35,10 @@ export default async function benchmarkTouchToText(): Promise<void> {
     const { bench } = window as unknown as BenchWindow;
     let releaseTime = 0;
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const recordRelease = () => {
+    const recordReleaseTime = () => {
       releaseTime = performance.now();
     };
-    frame?.contentWindow?.addEventListener("pointerup", recordRelease, true);
+    frame?.contentWindow?.addEventListener("pointerup", recordReleaseTime, true);
     const recordLatency = () => bench.times[bench.scenario].push(performance.now() - releaseTime);
     document.querySelector(".notes textarea")?.addEventListener("input", recordLatency);
   });
@@ -71,7 +71,7 @@ export default async function benchmarkTouchToText(): Promise<void> {
  * Sets up the baseline: inserts a letter as soon as the keyboard's iframe receives the touch-up
  * event, without running the keyboard's own code.
  */
-function insertOnRawTouch(): void {
+function insertLetterOnRawTouch(): void {
   if (window !== window.top) {
     const { bench } = window.top as BenchWindow;
     const { set } = Object.getOwnPropertyDescriptor(MessagePort.prototype, "onmessage") ?? {};
@@ -86,7 +86,7 @@ function insertOnRawTouch(): void {
     });
     return;
   }
-  const bench: Measurement = {
+  const bench: BenchState = {
     insertLetter() {},
     scenario: "keyboard",
     times: { baseline: [], keyboard: [] },

@@ -117,7 +117,7 @@ let lastTap = { x: 0, y: 0, time: 0 };
  */
 async function waitUntilStable(element: Element): Promise<boolean> {
   // Adds the positions of the surrounding iframes, because an app's iframe may be moving, too.
-  const getPosition = () => {
+  const getPositionInPhonePage = () => {
     let { left, top } = element.getBoundingClientRect();
     for (
       let frameWindow: Window = window;
@@ -130,7 +130,7 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     }
     return `${left} ${top}`;
   };
-  const isOnTop = () => {
+  const isElementOnTop = () => {
     const { left, top, width, height } = element.getBoundingClientRect();
     const topElement = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
     return topElement && (topElement.contains(element) || element.contains(topElement));
@@ -140,8 +140,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
   let phoneWindow: Window = window;
   while (phoneWindow.frameElement) phoneWindow = phoneWindow.parent;
   for (let previousPosition = ""; element.isConnected; ) {
-    const position = getPosition();
-    if (position === previousPosition && isOnTop()) return true;
+    const position = getPositionInPhonePage();
+    if (position === previousPosition && isElementOnTop()) return true;
     previousPosition = position;
     await new Promise((resolve) => phoneWindow.setTimeout(resolve, 50));
     // Also waits for two animation frames. Otherwise, a moving element could seem to stand still on
@@ -394,7 +394,7 @@ export class PhoneInBrowser {
   /** Drags in ten steps, so that the app receives many move events, as from a real finger. */
   async drag(start: Point, distance: Point): Promise<void> {
     const stepCount = 10;
-    const getPoint = (step: number) => {
+    const getDragPoint = (step: number) => {
       const progress = step / stepCount;
       return { x: start.x + progress * distance.x, y: start.y + progress * distance.y };
     };
@@ -402,10 +402,10 @@ export class PhoneInBrowser {
     // press.
     await Promise.all([
       this.touchDown(start),
-      this.touchMove(getPoint(1)),
-      this.touchMove(getPoint(2)),
+      this.touchMove(getDragPoint(1)),
+      this.touchMove(getDragPoint(2)),
     ]);
-    for (let step = 3; step <= stepCount; step++) await this.touchMove(getPoint(step));
+    for (let step = 3; step <= stepCount; step++) await this.touchMove(getDragPoint(step));
     await this.touchUp();
   }
 

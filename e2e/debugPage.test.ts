@@ -8,7 +8,7 @@ import { startTalvoranServer, type TalvoranServer } from "../server/startTalvora
 import { getContentWidth } from "./getContentWidth";
 import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 /** Starts two development servers with the same accounts. */
 async function startServers() {
@@ -44,7 +44,7 @@ async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
 
 it("on the Debug screen, staff can change the keyboard's server and preview a test notification", async () => {
   const [firstServer, secondServer] = await startServers();
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await signInAsStaff(phone, firstServer);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const tap = async (text: string) => {
@@ -80,7 +80,7 @@ it("on the Debug screen, staff can change the keyboard's server and preview a te
 });
 
 it("exported debug files contain the user's dictations, but no tokens or other users' data", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const { access_token, refresh_token } = await signInAsStaff(phone, phone.server);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();

@@ -5,7 +5,7 @@ import { findFilesContaining } from "../phone/testing/findFilesContaining";
 import { Sqlite } from "../server/Sqlite";
 import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 
@@ -90,7 +90,7 @@ const DELETION_CASES: [
 it.each(DELETION_CASES)(
   "leaves no dictated text or recording on the phone after %s",
   async (_, isPassword, deleteTexts) => {
-    const phone = await openPhone(SILENT_MICROPHONE);
+    const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
     if (isPassword)
       await phone.page.evaluate(() => window.phone.set({ host: { keyboardType: 7 } }));
     await phone.openNote();

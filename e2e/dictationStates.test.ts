@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF } from "./playSpeech";
 
 const SCREENSHOT_FOLDER = ".build/pictures";
 const DICTATION_SOCKET_PATH = "/ws/rt_voice_flow";
@@ -13,7 +13,7 @@ it.each([
 ])(
   "shows the recording, processing and error states of a dictation in %s mode",
   async (scheme, darkMode) => {
-    const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
+    const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, darkMode });
     const { control } = phone.server;
     const { keyboard } = phone;
     mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
@@ -63,7 +63,7 @@ it.each([
 );
 
 it("all keyboard buttons reappear in the same frame after a dictation", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   phone.server.control.addRule({
     path: DICTATION_SOCKET_PATH,

@@ -6,7 +6,7 @@ import { Sqlite } from "../server/Sqlite";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 
@@ -17,7 +17,7 @@ async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
 }
 
 it("the user can retry, copy, share and report dictations in the history, and turn the history off", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
@@ -28,7 +28,7 @@ it("the user can retry, copy, share and report dictations in the history, and tu
   await phone.openNote();
   await dictate(phone, "where is the station");
   await phone.keyboard.getByText("Retry").waitFor(SERVER_TIMEOUT_OPTIONS);
-  control.reset();
+  control.resetToDefaults();
 
   await phone.page.evaluate(() => window.phone.show("main"));
   await tap("History");
@@ -110,7 +110,7 @@ it("the user can retry, copy, share and report dictations in the history, and tu
 });
 
 it("failed and cancelled dictations into the main app's own text field appear in the history", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.tap(
     await getStableCenter(phone.mainApp.getByText("History", { exact: true }).last()),
@@ -133,7 +133,7 @@ it("failed and cancelled dictations into the main app's own text field appear in
 });
 
 it("the history marks a dictation as interrupted if Android killed the keyboard while recording", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));

@@ -2,11 +2,11 @@ import { expect, it } from "vitest";
 import { DataFolder } from "../phone/process/DataFolder";
 import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 it("translates a dictation after the user has allowed the microphone and enabled the keyboard", async () => {
   const phone = await openPhone({
-    ...SILENT_MICROPHONE,
+    ...COMPUTER_MICROPHONE_OFF,
     permissions: { microphone: "denied" },
     keyboardEnabled: false,
     keyboardActive: false,
@@ -47,7 +47,7 @@ it("translates a dictation after the user has allowed the microphone and enabled
 });
 
 it("closing the release notes changes only the last-seen version in the settings", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE, {
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
   const readAppSettings = () => new DataFolder(phone.dataPath).get("local", "app-settings");

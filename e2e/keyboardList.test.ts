@@ -95,7 +95,7 @@ it("the keyboard list can be reordered with the Enter key or with accessibility 
 it("scrolling the keyboard list closes a row that was swiped open", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
-  const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
+  const userId = accounts.findIdByEmail("demo@talvoran.example") ?? "";
   const locales = "en-US es-ES es-MX pt-PT pt-BR nl-NL sv-SE pl-PL tr-TR it-IT id-ID ms-MY";
   const keyboardIds = locales.split(" ").map((locale) => `${locale}:qwerty`);
   accounts.setKeyboardSettings(userId, createKeyboardSettings(keyboardIds));
@@ -142,7 +142,7 @@ it("syncs the keyboard list from another phone, and removes all typing pages at 
   const getLabels = () => getPageLabels(phone);
   expect(await getLabels()).toEqual(["", "EN"]);
 
-  const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
+  const userId = accounts.findIdByEmail("demo@talvoran.example") ?? "";
   accounts.setKeyboardSettings(userId, createKeyboardSettings(["de-DE:qwertz", "fr-FR:azerty"]));
   const openAccountSettings = () => window.phone.open("talvoran://account-settings");
   // Brings the main app to the foreground, so that it loads the keyboard settings. This may have to

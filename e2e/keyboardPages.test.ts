@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
-import { SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF } from "./playSpeech";
 
 /** Returns a point between the header and the voice button that isn't on any control. */
 async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
@@ -40,7 +40,7 @@ it("swiping switches keyboard pages in both directions and wraps around at the l
 });
 
 it("tapping the logo opens the main app, even right after a dictation was cancelled", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   const logo = await phone.getKeyCenter("Talvoran");
   await phone.tap(await phone.getKeyCenter("Tap to speak"));

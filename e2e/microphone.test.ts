@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { RECORDER_OPTIONS } from "../phone/testing/recorderOptions";
 import { decodeOpus } from "../phone/testing/speech";
-import { callRecorder } from "./callRecorder";
+import { invokeAudioRecorder } from "./invokeAudioRecorder";
 import { openPhone } from "./openPhone";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
@@ -24,11 +24,11 @@ const measureTallestBar = (phone: PhoneInBrowser) =>
 it("the simulator records with the computer's microphone and displays the audio level", async () => {
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
-  const { code, data } = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  const { code, data } = await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
   // The browser's fake microphone beeps every second.
   expect([code, data?.device_name]).toEqual([0, expect.stringContaining("Fake")]);
   expect(await measureTallestBar(phone)).toBeGreaterThan(10);
-  const recording = await callRecorder(phone, "stopRecording");
+  const recording = await invokeAudioRecorder(phone, "stopRecording");
   const samples = decodeOpus(recording.data?.oggFilePath ?? "");
   expect(samples).toHaveLength(Number(recording.data?.audio_time) * 16_000);
   expect(Math.max(...samples)).toBeGreaterThan(1000);
@@ -46,7 +46,9 @@ it("shows an error if the browser denies microphone access, but can still play a
   });
   const sentence = phone.page.getByText("Where is the station?");
   const initialBounds = await sentence.boundingBox();
-  expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
+  expect(await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({
+    code: 0,
+  });
   await phone.page.getByText("This browser is too old to hear you.").waitFor();
   // The message must not move the sample sentences, because the user may be about to click one.
   expect(await sentence.boundingBox()).toEqual(initialBounds);
@@ -78,7 +80,7 @@ it("releases the computer's microphone when the simulator is opened in another t
   });
   const getTrackStates = () =>
     tracksHandle.evaluate((tracks) => tracks.map((track) => track.readyState));
-  await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
   expect(await getTrackStates()).toEqual(["live"]);
   await (await page.context().newPage()).goto(page.url());
   await page.getByText("This phone is open in another tab now.").waitFor();
@@ -91,7 +93,7 @@ it("shows an error and deselects the sample sentence if the browser cannot play 
   await phone.page.route("**/*.ogg", (route) => route.fulfill({ body: "of another kind" }));
   const sentence = phone.page.getByRole("button", { name: "Where is the station?" });
   await sentence.click();
-  await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
   await phone.page.getByText("This browser cannot play the sentence.").waitFor();
   expect(await sentence.getAttribute("aria-pressed")).toBe("false");
   expect(phone.errors).toEqual([]);
@@ -102,12 +104,12 @@ it("plays the selected sample sentence into a recording, then switches back to t
   const microphoneSwitch = phone.page.getByRole("switch", { name: "Hears you" });
   await phone.page.getByText("Where is the station?").click();
   expect(await microphoneSwitch.getAttribute("aria-checked")).toBe("false");
-  const startResult = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  const startResult = await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
   expect(startResult.data?.device_name).toBe("Built-in microphone");
   const playbackIndicator = phone.page.locator(".sentence[aria-pressed=true] i");
   await playbackIndicator.waitFor();
   await playbackIndicator.waitFor({ state: "detached" });
-  const { data } = await callRecorder(phone, "stopRecording");
+  const { data } = await invokeAudioRecorder(phone, "stopRecording");
   const samples = decodeOpus(data?.oggFilePath ?? "");
   expect(samples.length).toBeGreaterThan(16_000);
   expect(Math.max(...samples)).toBeGreaterThan(5000);

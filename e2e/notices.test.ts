@@ -69,7 +69,7 @@ it("the keyboard shows a message from the server until the user presses a key", 
   await expect.poll(() => control.getLog().map(({ path }) => path)).toContain("/ws/rt_voice_flow");
   const { user_id } = signIn({ email: "demo@talvoran.example" });
   const android = { display: { title: "New languages" }, behavior: { closeOnAction: true } };
-  sockets.send(user_id, [{ K: "important_notification", V: { type: "info", android } }]);
+  sockets.sendMessages(user_id, [{ K: "important_notification", V: { type: "info", android } }]);
   const message = phone.keyboard.getByText("New languages");
   await message.waitFor();
   await phone.tap(await getCenter(phone.keyboard.getByTestId("return")));

@@ -6,14 +6,14 @@ import {
 } from "../src/keyboard-engine/onboardingSteps";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
 it("a new user can complete all onboarding exercises, and the survey is uploaded once back online", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
   const findButton = (name: string) => mainApp.getByRole("button", { name, exact: true }).last();
@@ -122,7 +122,7 @@ it("a new user can complete all onboarding exercises, and the survey is uploaded
   await chooseAnswer("Engineering / Data");
   await tap(findButton("Start speaking"));
   await mainApp.getByText("Words dictated", { exact: true }).last().waitFor();
-  server.control.reset();
+  server.control.resetToDefaults();
   const { user_id } = server.signIn({ email: "ada@example.com" });
   await expect
     .poll(() => server.accounts.getSurveys(user_id, "onboarding_survey"), SERVER_TIMEOUT_OPTIONS)
@@ -140,7 +140,7 @@ it.each([
       hasActiveKeyboard: true,
       currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
     };
-    const phone = await openPhone({ ...SILENT_MICROPHONE, screen }, { appSettings });
+    const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, screen }, { appSettings });
     const { page, mainApp, keyboard, server } = phone;
     // Reloads the apps, because they read the screen size only at startup.
     await page.reload();
@@ -169,7 +169,7 @@ it("returns to the onboarding's translation exercise after the user has chosen a
     hasActiveKeyboard: true,
     currentOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
   };
-  const phone = await openPhone(SILENT_MICROPHONE, { appSettings });
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF, { appSettings });
   const { page, mainApp } = phone;
   const getKeyboardVisibility = () => page.locator(".keyboard").getAttribute("data-shown");
   await page.evaluate(() => window.phone.show("main"));
@@ -181,7 +181,7 @@ it("returns to the onboarding's translation exercise after the user has chosen a
 });
 
 it("the keyboard shows a matching hint for each onboarding exercise", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   const { page, keyboard } = phone;
   const field = await phone.openMainAppTextField();
   const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;

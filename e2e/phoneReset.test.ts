@@ -21,8 +21,10 @@ it("the simulator can be reset to a signed-in demo user or to a new user", async
   expect(await phone.getNoteText()).toBe("");
   const { accounts } = phone.server;
   expect(await getRefreshToken()).not.toBe(previousToken);
-  expect(accounts.findByToken(await getRefreshToken())).toBe(accounts.findByToken(previousToken));
-  expect(accounts.findByToken(previousToken)).not.toBeNull();
+  expect(accounts.findIdByToken(await getRefreshToken())).toBe(
+    accounts.findIdByToken(previousToken),
+  );
+  expect(accounts.findIdByToken(previousToken)).not.toBeNull();
 
   phone.page.once("dialog", (dialog) => dialog.accept());
   const secondPageLoad = phone.page.waitForEvent("load");

@@ -5,7 +5,7 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
  * Simulator settings for tests that play speech. They turn off the computer's microphone, because
  * the browser's fake microphone beeps.
  */
-export const SILENT_MICROPHONE = { computerMicrophone: false };
+export const COMPUTER_MICROPHONE_OFF = { computerMicrophone: false };
 
 /**
  * Plays a sentence into the phone's microphone as soon as an app records. Resolves when the

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
 
@@ -88,7 +88,7 @@ it("guide videos don't autoplay when Android's animations are turned off", async
 });
 
 it("the voice button doesn't pulse with the audio level when Android's animations are turned off", async () => {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, ...NO_ANIMATION_SETTINGS });
+  const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, ...NO_ANIMATION_SETTINGS });
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   const stopButton = phone.keyboard.getByLabel("Tap again to finish");

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 it("rewrites the selected word according to the spoken instruction", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 1000 });
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
   // A long press on the button must only show a hint.
@@ -27,7 +27,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
 });
 
 it("tapping where the hidden rewrite button was doesn't stop the recording", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("Dinner on Friday", 10, 16);
   const editButtonCenter = await phone.getKeyCenter("Speak to edit");
   const hint = phone.keyboard.getByText("Don't hold.");

@@ -4,7 +4,7 @@ import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
 
 /** Value of the host app's `returnType` that turns the return key into a "send" key. */
@@ -12,7 +12,10 @@ const SEND_RETURN_TYPE = 4;
 
 /** Opens an empty note with a "send" key, and attaches a screen reader to the keyboard. */
 async function openNoteWithScreenReader() {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND_RETURN_TYPE } });
+  const phone = await openPhone({
+    ...COMPUTER_MICROPHONE_OFF,
+    host: { returnType: SEND_RETURN_TYPE },
+  });
   await phone.openNote();
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   const noteField = phone.page.getByLabel("Note");
@@ -100,7 +103,7 @@ it("screen reader users can type the characters in the @ key's long-press popup"
 });
 
 it("screen readers announce that a rewrite is being processed", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await phone.openNote("Dinner on Friday at eight.", 10, 16);
   await screenReader.press("Speak to edit");
@@ -304,7 +307,7 @@ it("screen readers announce a screen's title when the user opens the screen or r
 });
 
 it('screen readers announce "Audio was silent" when a dictation returns no text', async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await screenReader.press("Tap to speak");
@@ -318,7 +321,7 @@ it('screen readers announce "Audio was silent" when a dictation returns no text'
 });
 
 it("screen reader users can complete the translation exercise without a long press", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   const textField = await phone.openMainAppTextField();
   await phone.page.evaluate(
     (progress) => window.phone.storage.set("appOnboardingState", progress),

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 /** Converts a position relative to the center of the keyboard's top edge into page coordinates. */
 async function getKeyboardPoint(phone: PhoneInBrowser, { x, y }: Point): Promise<Point> {
@@ -16,7 +16,7 @@ async function holdVoiceButton(phone: PhoneInBrowser): Promise<void> {
 }
 
 it('long-pressing the voice button and releasing the finger on "Translate" translates the dictation', async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   await holdVoiceButton(phone);
   await phone.touchMove(await getKeyboardPoint(phone, { x: 100, y: 60 }));

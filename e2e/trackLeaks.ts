@@ -46,12 +46,12 @@ async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
   const [typeIndex, sizeIndex] = [fields.indexOf("type"), fields.indexOf("self_size")];
   let bytes = 0;
   for (let offset = 0; offset < nodes.length; offset += fields.length)
-    if (!BROWSER_NODE_TYPES.has(types[0][nodes[offset + typeIndex]]))
+    if (!IGNORED_HEAP_NODE_TYPES.has(types[0][nodes[offset + typeIndex]]))
       bytes += nodes[offset + sizeIndex];
   return bytes / 1e3;
 }
 
-const BROWSER_NODE_TYPES = new Set(["code", "native"]);
+const IGNORED_HEAP_NODE_TYPES = new Set(["code", "native"]);
 
 /** Wraps an app's timer functions, and returns a function that counts the pending timers. */
 async function trackTimers(phone: PhoneInBrowser, app: string): Promise<() => Promise<number>> {

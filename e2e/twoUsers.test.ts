@@ -4,13 +4,13 @@ import { expect, it } from "vitest";
 import type { UserInfo } from "../src/foundation/native/stored/UserInfo";
 import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const OWNER_EMAIL = "demo@talvoran.example";
 const GUEST_EMAIL = "grace@example.com";
 
 it("two users of the same phone don't see each other's dictations in the history", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   const { page, mainApp, server } = phone;
   server.signIn({
     email: GUEST_EMAIL,
@@ -18,7 +18,7 @@ it("two users of the same phone don't see each other's dictations in the history
     surveys: 1,
   });
   const getWordCount = (email: string) =>
-    server.accounts.getUsage(server.accounts.findByEmail(email) ?? "").total_words;
+    server.accounts.getUsage(server.accounts.findIdByEmail(email) ?? "").total_words;
 
   const dictate = async (text: string, expectedNote: string) => {
     await phone.openNote(await phone.getNoteText());

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 /** Taps the keys in this order. "o>ö" is a long press on "o" that ends on "ö" in the popup. */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
@@ -72,7 +72,7 @@ const isVisible = (element: Element) =>
   );
 
 it("typing after a dictation auto-capitalizes only the first letter of a sentence", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openInputMethods("de-DE:qwertz");
   const dictate = async (text: string) => {
     await phone.switchKeyboardPage(0);
@@ -107,7 +107,7 @@ it("typing after a dictation auto-capitalizes only the first letter of a sentenc
 });
 
 it("a short tap isn't mistaken for a long press on a slow device", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
   // A long press would open a popup or, on the space bar, move the caret.

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const LETTER = Array.from(
   { length: 40 },
@@ -9,7 +9,7 @@ const LETTER = Array.from(
 ).join("\n");
 
 it("typing a word after a dictation hides the undo and rewrite buttons", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openInputMethods("ko-KR:dubeolsik");
   await phone.switchKeyboardPage(0);
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -27,7 +27,7 @@ it("typing a word after a dictation hides the undo and rewrite buttons", async (
 });
 
 it("undoes and redoes a dictation that replaced a word, even if the cursor is far away", async () => {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, reportDelay: 40 });
+  const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, reportDelay: 40 });
   const wordOffset = LETTER.indexOf("garden", 1400);
   await phone.openNote(LETTER, wordOffset, wordOffset + "garden".length);
   await phone.tap(await phone.getKeyCenter("Tap to speak"));

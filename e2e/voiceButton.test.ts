@@ -2,7 +2,7 @@ import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
 const DICTATION_SOCKET_PATH = "/ws/rt_voice_flow";
 const SLOW_TEXT_COUNT = Number(process.env.SLOW_TEXT_ROUNDS ?? 3);
@@ -42,7 +42,7 @@ const getMicrophoneStatus = (phone: PhoneInBrowser) =>
   });
 
 it("undoes a rewrite and then the dictation itself, one step at a time", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("Hello.");
   const expectText = (text: string) =>
     expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).toBe(text);
@@ -65,7 +65,7 @@ it("undoes a rewrite and then the dictation itself, one step at a time", async (
 it.each(["before the user speaks", "after the user has spoken", "while the transcript is awaited"])(
   "the user can cancel a dictation %s",
   async (stage) => {
-    const phone = await openPhone(SILENT_MICROPHONE);
+    const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.openNote();
     if (stage.includes("before")) {
@@ -118,7 +118,7 @@ it("stops recording when the keyboard closes", async () => {
 });
 
 it("retrying a dictation inserts the full transcript after the connection was lost while recording", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "where is the station");
@@ -137,7 +137,7 @@ it("retrying a dictation inserts the full transcript after the connection was lo
 });
 
 it("inserts the text of every dictation on a very slow device (20x CPU throttling)", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 20 });
@@ -157,7 +157,7 @@ it("inserts the text of every dictation on a very slow device (20x CPU throttlin
 }, 600_000);
 
 it("double-tapping the voice button doesn't stop the recording that the first tap started", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
   const tapTime = Date.now() / 1000;
@@ -172,7 +172,10 @@ it("double-tapping the voice button doesn't stop the recording that the first ta
 });
 
 it("double-tapping a button doesn't press the button that appears in its place after the first tap", async () => {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
+  const phone = await openPhone({
+    ...COMPUTER_MICROPHONE_OFF,
+    screen: { width: 320, height: 640 },
+  });
   const { control } = phone.server;
   await phone.openNote();
   const doubleTapRightEnd = async (locator: Locator) => {
@@ -221,7 +224,7 @@ it("double-tapping a button doesn't press the button that appears in its place a
 });
 
 it("shows the Retry button when the server takes too long to transcribe a dictation", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.openNote();
   await dictate(phone, "where is the station");
@@ -267,7 +270,7 @@ it("tapping the delete key deletes one character, and holding the key keeps dele
 });
 
 it("tapping the keyboard's buttons plays no click sounds, which a recording could pick up", async () => {
-  const phone = await openPhone(SILENT_MICROPHONE);
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {
     await phone.tap(await phone.getKeyCenter(name));

@@ -13,17 +13,17 @@ export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
  * Libraries with separate code for browsers. For them, `Platform.OS` is "web", because on "android"
  * they would look for native modules.
  */
-const LIBRARIES_WITH_WEB_CODE =
+const WEB_PLATFORM_LIBRARY_PATTERN =
   /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
 /**
  * React Navigation hooks whose web versions use the browser's address bar and history. The
  * simulator uses their native versions.
  */
-const HOOKS_WITH_NATIVE_VERSION = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
+const NATIVE_NAVIGATION_HOOKS = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
 /** Files of react-native-web that the simulator replaces with its own. */
-const REPLACED_MODULES: Record<string, string> = {
+const REACT_NATIVE_WEB_REPLACEMENTS: Record<string, string> = {
   "/modules/useElementLayout": "useElementLayout.ts",
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
   "/VirtualizedList/VirtualizedListCellRenderer": "ListCell.tsx",
@@ -36,7 +36,7 @@ const REPLACED_MODULES: Record<string, string> = {
  * Creates a check that fails the build if one of these library files no longer exists. Otherwise,
  * its replacement or patch would be missing without an error.
  */
-function createUsageCheck(names: string[]) {
+function createMissingFileCheck(names: string[]) {
   const unused = new Set(names);
   return {
     markUsed: (name: string) => unused.delete(name),
@@ -54,9 +54,9 @@ function createUsageCheck(names: string[]) {
  * files of react-native-web and React Navigation.
  */
 function reactNativePlugin(): Plugin {
-  const { markUsed, buildEnd } = createUsageCheck([
-    ...Object.keys(REPLACED_MODULES),
-    ...HOOKS_WITH_NATIVE_VERSION,
+  const { markUsed, buildEnd } = createMissingFileCheck([
+    ...Object.keys(REACT_NATIVE_WEB_REPLACEMENTS),
+    ...NATIVE_NAVIGATION_HOOKS,
   ]);
   return {
     buildEnd,
@@ -66,12 +66,12 @@ function reactNativePlugin(): Plugin {
       if (source === "react-native") {
         return resolve(
           REACT_NATIVE_FOLDER,
-          LIBRARIES_WITH_WEB_CODE.test(importer) ? "webPlatform.ts" : "index.ts",
+          WEB_PLATFORM_LIBRARY_PATTERN.test(importer) ? "webPlatform.ts" : "index.ts",
         );
       }
       if (
         importer.includes("/@react-navigation/native/") &&
-        HOOKS_WITH_NATIVE_VERSION.includes(source)
+        NATIVE_NAVIGATION_HOOKS.includes(source)
       ) {
         markUsed(source);
         return resolve(dirname(importer), `${source}.native.js`);
@@ -79,12 +79,12 @@ function reactNativePlugin(): Plugin {
       const isInReactNativeWeb = importer.includes("node_modules/react-native-web/dist/");
       if (!source.startsWith(".") || !isInReactNativeWeb) return null;
       const modulePath = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
-      const replacedModule = Object.keys(REPLACED_MODULES).find((name) =>
+      const replacedModule = Object.keys(REACT_NATIVE_WEB_REPLACEMENTS).find((name) =>
         modulePath.endsWith(name),
       );
       if (!replacedModule) return null;
       markUsed(replacedModule);
-      return resolve(REACT_NATIVE_FOLDER, REPLACED_MODULES[replacedModule] as string);
+      return resolve(REACT_NATIVE_FOLDER, REACT_NATIVE_WEB_REPLACEMENTS[replacedModule] as string);
     },
   };
 }
@@ -194,7 +194,7 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
 ];
 
 function libraryPatchPlugin(): Plugin {
-  const { markUsed, buildEnd } = createUsageCheck(LIBRARY_PATCHES.map(([file]) => file));
+  const { markUsed, buildEnd } = createMissingFileCheck(LIBRARY_PATCHES.map(([file]) => file));
   return {
     buildEnd,
     name: "simulator-library-patches",

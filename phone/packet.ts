@@ -74,4 +74,4 @@ export type MessageToPage =
 /**
  * WebSocket close code that tells a page that its simulated phone has been opened in another tab.
  */
-export const OPENED_ELSEWHERE_CODE = 4001;
+export const OPENED_IN_OTHER_TAB_CLOSE_CODE = 4001;

@@ -8,7 +8,7 @@ import { dirname, join } from "node:path";
 import Metro from "metro";
 import { checkBuildValues } from "./android/checkBuildValues.mjs";
 import { checkResources, copyResources, writeKeepList } from "./android/resources.mjs";
-import { checkFirstRender, compareWithNode } from "./hermes/runInHermes.mjs";
+import { checkFirstRender, compareHermesWithNode } from "./hermes/runInHermes.mjs";
 
 const require = createRequire(import.meta.url);
 /** Output folders with the structure of an Android source set. */
@@ -54,7 +54,7 @@ const engineComparison = await bundleScript(
   "engineComparison",
 );
 await runStep("Comparing the results of the apps' functions in Hermes and in Node", () =>
-  compareWithNode(engineComparison.script),
+  compareHermesWithNode(engineComparison.script),
 );
 process.exit(0);
 

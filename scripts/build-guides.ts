@@ -5,9 +5,9 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { buildWeb } from "../phone/build";
 import { encodeVideo } from "./guides/encodeVideo";
-import { BRAND_STYLES, type Brand, GuideRecorder } from "./guides/GuideRecorder";
+import { BRAND_STYLES, GuideRecorder, type PhoneBrand } from "./guides/GuideRecorder";
 import { renderImages } from "./guides/renderImages";
-import { BRAND_SCENES, COMMON_SCENES, type Scene } from "./guides/scenes";
+import { BRAND_SCENES, COMMON_SCENES, type GuideScene } from "./guides/scenes";
 
 /**
  * Size of the videos, in pixels. They fill the screen of the phone frame that the app displays
@@ -24,7 +24,7 @@ const recorder = await GuideRecorder.open(
   scale,
 );
 for (const [name, scene] of Object.entries(BRAND_SCENES)) {
-  for (const brand of Object.keys(BRAND_STYLES) as Brand[])
+  for (const brand of Object.keys(BRAND_STYLES) as PhoneBrand[])
     await recordGuide(`${name}_${brand}`, scene, brand);
 }
 for (const [name, scene] of Object.entries(COMMON_SCENES))
@@ -32,7 +32,7 @@ for (const [name, scene] of Object.entries(COMMON_SCENES))
 await renderImages(recorder);
 await recorder.close();
 
-async function recordGuide(name: string, scene: Scene, brand: Brand): Promise<void> {
+async function recordGuide(name: string, scene: GuideScene, brand: PhoneBrand): Promise<void> {
   const { frames } = await recorder.record(scene, brand);
   const video = await encodeVideo(recorder.page, frames, VIDEO_SIZE);
   writeFileSync(`src/assets/videos/${name}.webm`, video);

@@ -13,7 +13,7 @@ import { sha256 } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
 import { Sqlite } from "./Sqlite";
 
-export interface Usage {
+export interface UsageStatistics {
   total_words: number;
   total_audio_seconds: number;
   avg_wpm: number;
@@ -65,7 +65,7 @@ const CREATE_TABLES_SQL = `
 /**
  * Average typing speed on a phone. It is used to estimate how much time users save by dictating.
  */
-const TYPED_WORDS_PER_MINUTE = 40;
+const AVERAGE_TYPING_WORDS_PER_MINUTE = 40;
 
 /** The server's SQLite database. All parameters named `id` are account IDs. */
 export class Accounts {
@@ -94,30 +94,30 @@ export class Accounts {
    */
   signIn(email: string): Credentials {
     const canonicalEmail = email.trim().toLowerCase();
-    const user_id = this.findByEmail(canonicalEmail) ?? this.#createAccount(canonicalEmail);
+    const user_id = this.findIdByEmail(canonicalEmail) ?? this.#createAccount(canonicalEmail);
     const [access_token, refresh_token] = [createToken(), createToken()];
     // Requests contain only the refresh token, so the access token doesn't have to be stored.
-    this.#run("INSERT INTO tokens VALUES (?, ?)", sha256(refresh_token), user_id);
+    this.#runStatement("INSERT INTO tokens VALUES (?, ?)", sha256(refresh_token), user_id);
     return { user_id, email: canonicalEmail, access_token, refresh_token };
   }
 
   signOut(id: string): void {
-    this.#run("DELETE FROM tokens WHERE account = ?", id);
+    this.#runStatement("DELETE FROM tokens WHERE account = ?", id);
   }
 
   delete(id: string): void {
-    this.#run("DELETE FROM accounts WHERE id = ?", id);
+    this.#runStatement("DELETE FROM accounts WHERE id = ?", id);
   }
 
   deleteAll(): void {
-    this.#run("DELETE FROM accounts");
+    this.#runStatement("DELETE FROM accounts");
   }
 
-  findByEmail(email: string): string | null {
+  findIdByEmail(email: string): string | null {
     return this.#selectValue("SELECT id FROM accounts WHERE email = ?", email.trim().toLowerCase());
   }
 
-  findByToken(token: string): string | null {
+  findIdByToken(token: string): string | null {
     return this.#selectValue("SELECT account FROM tokens WHERE hash = ?", sha256(token));
   }
 
@@ -138,16 +138,16 @@ export class Accounts {
     const email = this.#selectValue("SELECT email FROM accounts WHERE id = ?", id);
     const publicKey = createPublicKey(await this.privateKey);
     const rsa_public_key = publicKey.export({ type: "spki", format: "pem" });
-    return { email, rsa_public_key, ...this.#getRecord(id) };
+    return { email, rsa_public_key, ...this.#getStoredUserRecord(id) };
   }
 
   updateUserRecord(id: string, changes: JsonRecord): void {
-    const record = { ...this.#getRecord(id), ...changes };
-    this.#run("UPDATE accounts SET record = ? WHERE id = ?", JSON.stringify(record), id);
+    const record = { ...this.#getStoredUserRecord(id), ...changes };
+    this.#runStatement("UPDATE accounts SET record = ? WHERE id = ?", JSON.stringify(record), id);
   }
 
   finishOnboarding(id: string, platform: string): void {
-    const { onboarding } = this.#getRecord(id);
+    const { onboarding } = this.#getStoredUserRecord(id);
     this.updateUserRecord(id, {
       onboarding: { ...(isRecord(onboarding) ? onboarding : {}), [platform]: { completed: true } },
     });
@@ -156,8 +156,11 @@ export class Accounts {
   // Usage statistics
 
   /** Returns the statistics that were set with `setUsage`, plus all recordings since then. */
-  getUsage(id: string): Usage {
-    const baseUsage = this.#selectJson<Usage>("SELECT usage FROM accounts WHERE id = ?", id);
+  getUsage(id: string): UsageStatistics {
+    const baseUsage = this.#selectJson<UsageStatistics>(
+      "SELECT usage FROM accounts WHERE id = ?",
+      id,
+    );
     const recordedUsage = this.#database
       .prepare<[string], { results: number; words: number; seconds: number }>(
         `SELECT count(*) AS results, total(words) AS words, total(seconds) AS seconds
@@ -172,13 +175,13 @@ export class Accounts {
       total_words: words,
       total_audio_seconds: Math.round(seconds),
       avg_wpm: minutes ? Math.round(words / minutes) : 0,
-      mins_saved: Math.max(0, Math.round(words / TYPED_WORDS_PER_MINUTE - minutes)),
+      mins_saved: Math.max(0, Math.round(words / AVERAGE_TYPING_WORDS_PER_MINUTE - minutes)),
     };
   }
 
-  setUsage(id: string, usage: Usage): void {
-    this.#run("DELETE FROM results WHERE account = ?", id);
-    this.#run("UPDATE accounts SET usage = ? WHERE id = ?", JSON.stringify(usage), id);
+  setUsage(id: string, usage: UsageStatistics): void {
+    this.#runStatement("DELETE FROM results WHERE account = ?", id);
+    this.#runStatement("UPDATE accounts SET usage = ? WHERE id = ?", JSON.stringify(usage), id);
   }
 
   /**
@@ -188,7 +191,7 @@ export class Accounts {
   recordUsage(id: string, audioId: string, text: string, seconds: number): void {
     const words = [...WORD_SEGMENTER.segment(text)].filter((segment) => segment.isWordLike).length;
     const sql = "INSERT INTO results VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING";
-    if (this.exists(id)) this.#run(sql, id, audioId, words, seconds);
+    if (this.exists(id)) this.#runStatement(sql, id, audioId, words, seconds);
   }
 
   // Dictionary
@@ -204,12 +207,12 @@ export class Accounts {
 
   addWord(id: string, term: string, auto = false): void {
     const sql = "INSERT INTO dictionary (id, account, term, auto) VALUES (?, ?, ?, ?)";
-    this.#run(sql, randomUUID(), id, term, auto ? 1 : 0);
+    this.#runStatement(sql, randomUUID(), id, term, auto ? 1 : 0);
   }
 
   /** Returns false if the account has no word with this ID. */
   updateWord(id: string, wordId: string, term: string): boolean {
-    return this.#run(
+    return this.#runStatement(
       "UPDATE dictionary SET term = ? WHERE id = ? AND account = ?",
       term,
       wordId,
@@ -218,7 +221,7 @@ export class Accounts {
   }
 
   deleteWord(id: string, wordId: string): boolean {
-    return this.#run("DELETE FROM dictionary WHERE id = ? AND account = ?", wordId, id);
+    return this.#runStatement("DELETE FROM dictionary WHERE id = ? AND account = ?", wordId, id);
   }
 
   // Settings
@@ -228,7 +231,11 @@ export class Accounts {
   }
 
   setOutputLanguages(id: string, map: JsonRecord): void {
-    this.#run("UPDATE accounts SET output_languages = ? WHERE id = ?", JSON.stringify(map), id);
+    this.#runStatement(
+      "UPDATE accounts SET output_languages = ? WHERE id = ?",
+      JSON.stringify(map),
+      id,
+    );
   }
 
   getKeyboardSettings(id: string): KeyboardSettings {
@@ -241,7 +248,7 @@ export class Accounts {
   setKeyboardSettings(id: string, settings: JsonRecord): KeyboardSettings {
     const { updated_at: _, ...storedSettings } = settings;
     const version = Math.max(this.now(), this.getKeyboardSettings(id).version + 1);
-    this.#run(
+    this.#runStatement(
       "UPDATE accounts SET keyboard_settings = ?, keyboard_version = ? WHERE id = ?",
       JSON.stringify(storedSettings),
       version,
@@ -264,17 +271,17 @@ export class Accounts {
   addSurvey(id: string, type: string, answers: unknown): string {
     const surveyId = randomUUID();
     const text = JSON.stringify(answers ?? null);
-    this.#run("INSERT INTO surveys VALUES (?, ?, ?, ?)", surveyId, id, type, text);
+    this.#runStatement("INSERT INTO surveys VALUES (?, ?, ?, ?)", surveyId, id, type, text);
     return surveyId;
   }
 
   deleteSurveys(id: string): void {
-    this.#run("DELETE FROM surveys WHERE account = ?", id);
+    this.#runStatement("DELETE FROM surveys WHERE account = ?", id);
   }
 
   addFeedback(id: string, record: JsonRecord, audioSize: number): void {
     const sql = "INSERT INTO feedback (account, record, audio_size) VALUES (?, ?, ?)";
-    this.#run(sql, id, JSON.stringify(record), audioSize);
+    this.#runStatement(sql, id, JSON.stringify(record), audioSize);
   }
 
   #createAccount(email: string): string {
@@ -289,11 +296,11 @@ export class Accounts {
       adjust_user_key: randomUUID(),
     };
     const sql = "INSERT INTO accounts (id, email, record) VALUES (?, ?, ?)";
-    this.#run(sql, id, email, JSON.stringify(record));
+    this.#runStatement(sql, id, email, JSON.stringify(record));
     return id;
   }
 
-  #getRecord(id: string): JsonRecord {
+  #getStoredUserRecord(id: string): JsonRecord {
     return this.#selectJson("SELECT record FROM accounts WHERE id = ?", id) ?? {};
   }
 
@@ -305,12 +312,12 @@ export class Accounts {
     const { privateKey } = await promisify(generateKeyPair)("rsa", { modulusLength: 2048 });
     const newKey = privateKey.export({ type: "pkcs8", format: "pem" });
     // Another server with the same data folder may have stored a key in the meantime.
-    this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", newKey);
+    this.#runStatement("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", newKey);
     return createPrivateKey(readStoredKey() ?? newKey);
   }
 
   /** Runs a statement and returns whether it has changed any rows. */
-  #run(sql: string, ...values: unknown[]): boolean {
+  #runStatement(sql: string, ...values: unknown[]): boolean {
     return this.#database.prepare(sql).run(...values).changes > 0;
   }
 

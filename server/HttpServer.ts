@@ -28,7 +28,7 @@ const MAX_UPLOAD_BYTES = 24 * 1024 ** 2;
 const isSameOriginOnly = (path: string) =>
   path.startsWith("/_control/") || path === "/login/session";
 
-const UNVERIFIED_MESSAGE = "This request could not be verified";
+const UNVERIFIED_REQUEST_MESSAGE = "This request could not be verified";
 
 /** Handles all HTTP requests. WebSocket connections are handled by `VoiceSockets`. */
 export class HttpServer {
@@ -44,7 +44,7 @@ export class HttpServer {
     const startedAt = performance.now();
     const context = new RequestContext(request, response, this.services.control.now);
     try {
-      await this.#route(context);
+      await this.#routeRequest(context);
     } catch (error) {
       if (error instanceof ApiError) context.sendError(error);
       else if (!request.destroyed || request.complete) {
@@ -61,7 +61,7 @@ export class HttpServer {
     }
   }
 
-  async #route(context: RequestContext): Promise<void> {
+  async #routeRequest(context: RequestContext): Promise<void> {
     const { request, method, path, query } = context;
     if (!isLocalRequest(request.headers))
       throw new ApiError(403, "This server accepts only requests from this computer.");
@@ -77,7 +77,7 @@ export class HttpServer {
     const page = method === "GET" ? findPage(path, query) : null;
     if (page) return context.sendPage(page, this.simulatorPort);
     if (path === "/mobile/app/metadata.json") {
-      if (await this.#applyRule(context, this.services.control.consumeRule(path))) return;
+      if (await this.#applyResponseRule(context, this.services.control.consumeRule(path))) return;
       return context.sendJson(200, createAppMetadata(this.services.keys.metadata));
     }
     if (path === "/login/session" && method === "POST") {
@@ -99,7 +99,7 @@ export class HttpServer {
     const rule = this.services.control.consumeRule(path);
     let content: Pick<AuthenticatedRequest, "body" | "form"> = { body: {}, form: new FormData() };
     try {
-      if (await this.#applyRule(context, rule)) return;
+      if (await this.#applyResponseRule(context, rule)) return;
       const accountId = requireVerifiedAccount(verification);
       const handleRoute = ROUTES[`${method} ${path}`];
       if (!handleRoute) throw new ApiError(404, "This path does not exist.");
@@ -127,12 +127,12 @@ export class HttpServer {
    * Applies a `ResponseRule` to a request. Returns true if the request needs no further handling,
    * because the rule has sent the response or the connection is closed.
    */
-  async #applyRule(context: RequestContext, rule: ResponseRule | null): Promise<boolean> {
+  async #applyResponseRule(context: RequestContext, rule: ResponseRule | null): Promise<boolean> {
     if (rule?.delay) await wait(rule.delay);
     const { socket } = context.request;
     // Don't handle the request if the client has closed the connection during the delay.
     if (rule?.drop || socket.destroyed) socket.destroy();
-    else if (rule?.status) context.sendRaw(rule.status, rule.body, rule.type);
+    else if (rule?.status) context.sendRuleResponse(rule.status, rule.body, rule.type);
     else return false;
     return true;
   }
@@ -178,14 +178,14 @@ function requireVerifiedAccount({
   signature,
 }: RequestVerification): string {
   if (!accountId) throw new ApiError(401, "Sign in to continue");
-  if (!payload) throw new ApiError(403, UNVERIFIED_MESSAGE);
+  if (!payload) throw new ApiError(403, UNVERIFIED_REQUEST_MESSAGE);
   if (hasClockSkew) {
     const code = Number(convertHexToString(CLOCK_REJECTION_CODE));
     throw new ApiError(418, "The clock of this device is wrong.", {
       [convertHexToString(CLOCK_REJECTION_FIELD)]: code,
     });
   }
-  if (signature !== "valid") throw new ApiError(403, UNVERIFIED_MESSAGE);
+  if (signature !== "valid") throw new ApiError(403, UNVERIFIED_REQUEST_MESSAGE);
   return accountId;
 }
 

@@ -73,8 +73,8 @@ export class RequestContext {
   }
 
   /** Sends the response that a test has defined in a `ResponseRule`. */
-  sendRaw(status: number, body: unknown = "", type = "application/json"): void {
-    this.#send(status, type, typeof body === "string" ? body : JSON.stringify(body));
+  sendRuleResponse(status: number, body: unknown = "", type = "application/json"): void {
+    this.#sendResponse(status, type, typeof body === "string" ? body : JSON.stringify(body));
   }
 
   /**
@@ -90,14 +90,14 @@ export class RequestContext {
       "Content-Security-Policy",
       `${policy}; frame-ancestors ${frameAncestors}`,
     );
-    this.#send(200, "text/html; charset=utf-8", html);
+    this.#sendResponse(200, "text/html; charset=utf-8", html);
   }
 
   sendJson(status: number, body: unknown): void {
-    this.#send(status, "application/json; charset=utf-8", JSON.stringify(body));
+    this.#sendResponse(status, "application/json; charset=utf-8", JSON.stringify(body));
   }
 
-  #send(status: number, type: string, text: string): void {
+  #sendResponse(status: number, type: string, text: string): void {
     if (this.response.headersSent || this.response.destroyed) return;
     this.sentBytes = Buffer.byteLength(text);
     this.response

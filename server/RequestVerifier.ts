@@ -35,7 +35,7 @@ export class RequestVerifier {
 
   verifyRequest(path: string, headers: NodeJS.Dict<string | string[]>): RequestVerification {
     const token = /^Bearer (.+)$/.exec(String(headers.authorization ?? ""))?.[1];
-    const accountId = token ? this.accounts.findByToken(token) : null;
+    const accountId = token ? this.accounts.findIdByToken(token) : null;
     const encrypted = headers[convertHexToString(PAYLOAD_HEADER).toLowerCase()];
     if (!encrypted) return { accountId, payload: null, signature: "missing", hasClockSkew: false };
 
@@ -47,7 +47,7 @@ export class RequestVerifier {
     const isSignatureValid =
       PAYLOAD_FIELD_NAMES.every((name) => payload?.[name] !== undefined) &&
       version !== "" &&
-      signature === this.#sign(time, version, signedPath, accountId);
+      signature === this.#createSignature(time, version, signedPath, accountId);
     return this.#createVerification(accountId, payload, isSignatureValid, time);
   }
 
@@ -58,10 +58,10 @@ export class RequestVerifier {
 
     const credential = this.#decryptRecord(encrypted, this.keys.default);
     const { token, ...payload } = credential ?? {};
-    const accountId = typeof token === "string" ? this.accounts.findByToken(token) : null;
+    const accountId = typeof token === "string" ? this.accounts.findIdByToken(token) : null;
     const version = query.get("v") ?? "";
     const isSignatureValid =
-      payload.s === this.#sign(payload.t, version, VOICE_SOCKET_ROUTE, accountId);
+      payload.s === this.#createSignature(payload.t, version, VOICE_SOCKET_ROUTE, accountId);
     return this.#createVerification(accountId, credential && payload, isSignatureValid, payload.t);
   }
 
@@ -80,7 +80,7 @@ export class RequestVerifier {
     } as const;
   }
 
-  #sign(time: unknown, version: string, path: string, accountId: string | null): string {
+  #createSignature(time: unknown, version: string, path: string, accountId: string | null): string {
     const text = [time, version, path, accountId ?? ""].join(":");
     return sha1Encrypt(text, `${time}:${this.keys.signature}`);
   }

@@ -38,16 +38,16 @@ export type RouteHandler = (
 /** Route handlers by method and path, such as "GET /user/get_user_info". */
 export type Routes = Record<string, RouteHandler>;
 
-const INCOMPLETE_MESSAGE = "The request is incomplete.";
+const INCOMPLETE_REQUEST_MESSAGE = "The request is incomplete.";
 
 export function requireString(body: JsonRecord, name: string): string {
   const value = body[name];
-  if (typeof value !== "string") throw new ApiError(400, INCOMPLETE_MESSAGE);
+  if (typeof value !== "string") throw new ApiError(400, INCOMPLETE_REQUEST_MESSAGE);
   return value;
 }
 
 export function requireRecord(body: JsonRecord, name: string): JsonRecord {
   const value = body[name];
-  if (!isRecord(value)) throw new ApiError(400, INCOMPLETE_MESSAGE);
+  if (!isRecord(value)) throw new ApiError(400, INCOMPLETE_REQUEST_MESSAGE);
   return value;
 }

@@ -80,7 +80,7 @@ export class ServerControl {
 
   readonly now = (): number => this.clock() + this.clockOffsetMs;
 
-  reset(): void {
+  resetToDefaults(): void {
     this.clockOffsetMs = 0;
     this.onboardingTexts = DEFAULT_ONBOARDING_TEXTS;
     this.#rules = [];

@@ -22,7 +22,7 @@ it("restores accounts, user records and session tokens after a server restart", 
   await first.close();
   const second = await startTalvoranServer({ dataFolder });
   onTestFinished(() => second.close());
-  expect(second.accounts.findByToken(account.refresh_token)).toBe(account.user_id);
+  expect(second.accounts.findIdByToken(account.refresh_token)).toBe(account.user_id);
   expect(await second.accounts.getUserRecord(account.user_id)).toEqual(record);
   expect(second.signIn({ email: account.email.toUpperCase() }).user_id).toBe(account.user_id);
 });
@@ -121,7 +121,7 @@ it("deletes an account and closes its WebSocket connections", async () => {
   await client.post("/user/delete_account", { reason: "" });
   expect((await socket.closed).code).toBe(4404);
   expect((await client.get("/user/get_user_info")).status).toBe(401);
-  expect(server.accounts.findByEmail(client.email)).toBeNull();
+  expect(server.accounts.findIdByEmail(client.email)).toBeNull();
 });
 
 it("decrypts telemetry that is encrypted with the default AES key or the server's RSA key", async () => {

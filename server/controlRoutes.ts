@@ -1,4 +1,4 @@
-import type { Credentials, DictionaryWord, Usage } from "./Accounts";
+import type { Credentials, DictionaryWord, UsageStatistics } from "./Accounts";
 import { ApiError } from "./ApiError";
 import { createSignInLink } from "./createSignInLink";
 import { isRecord, type JsonRecord } from "./json";
@@ -6,11 +6,11 @@ import type { ServerServices } from "./RouteHandler";
 import type { ResponseRule, ServerMessage } from "./ServerControl";
 
 /** Test data for an account. Properties that are left out stay unchanged. */
-export interface AccountOptions {
+export interface TestAccountOptions {
   email: string;
   /** Changes to the user record. */
   user?: JsonRecord;
-  usage?: Usage;
+  usage?: UsageStatistics;
   /** The number of surveys that the user has submitted. */
   surveys?: number;
   dictionary?: Pick<DictionaryWord, "term" | "auto">[];
@@ -21,7 +21,7 @@ export interface SignInResult extends Credentials {
 }
 
 /** Signs in to an account and sets its test data. Creates the account if necessary. */
-export function signInAs({ accounts }: ServerServices, options: AccountOptions): SignInResult {
+export function signInAs({ accounts }: ServerServices, options: TestAccountOptions): SignInResult {
   const credentials = accounts.signIn(options.email);
   const id = credentials.user_id;
   if (options.user) accounts.updateUserRecord(id, options.user);
@@ -51,7 +51,7 @@ type ControlRouteHandler = (
  */
 export const CONTROL_ROUTES: Record<string, ControlRouteHandler> = {
   "POST /_control/account": (services, body) =>
-    signInAs(services, body as unknown as AccountOptions),
+    signInAs(services, body as unknown as TestAccountOptions),
 
   "POST /_control/sign-out": ({ accounts }, body) =>
     accounts.signOut(requireAccountId(accounts, body)),
@@ -76,10 +76,10 @@ export const CONTROL_ROUTES: Record<string, ControlRouteHandler> = {
   },
 
   "POST /_control/send": ({ accounts, sockets }, body) =>
-    sockets.send(requireAccountId(accounts, body), body.messages as ServerMessage[]),
+    sockets.sendMessages(requireAccountId(accounts, body), body.messages as ServerMessage[]),
 
   "POST /_control/close": ({ accounts, sockets }, body) =>
-    sockets.close(
+    sockets.closeConnections(
       requireAccountId(accounts, body),
       body.code as number | undefined,
       body.reason as string | undefined,
@@ -88,13 +88,13 @@ export const CONTROL_ROUTES: Record<string, ControlRouteHandler> = {
   "GET /_control/log": ({ control }, _body, query) => control.getLog(Number(query.get("since"))),
 
   "POST /_control/reset": ({ accounts, control }) => {
-    control.reset();
+    control.resetToDefaults();
     accounts.deleteAll();
   },
 };
 
 function requireAccountId(accounts: ServerServices["accounts"], { email }: JsonRecord): string {
-  const accountId = accounts.findByEmail(String(email));
+  const accountId = accounts.findIdByEmail(String(email));
   if (!accountId) throw new ApiError(400, "There is no account with this e-mail address.");
   return accountId;
 }

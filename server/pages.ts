@@ -46,12 +46,12 @@ export function findPage(path: string, query: URLSearchParams): HtmlPage | null 
   if (SIGN_IN_PAGES.includes(path)) return renderSignInPage(path, query);
   const [title, content] = STATIC_PAGES[path] ?? [];
   if (!title) return null;
-  const isPartVisible = (part: string) => query.get(`no${part}`) !== "1";
+  const isSectionVisible = (section: string) => query.get(`no${section}`) !== "1";
   return renderPage(
     title,
-    (isPartVisible("Header") ? `<header>Talvoran</header>` : "") +
-      `<main>${isPartVisible("Title") ? `<h1>${title}</h1>` : ""}${content?.startsWith("<") ? content : `<p>${content}</p>`}</main>` +
-      (isPartVisible("Footer") ? `<footer>Development server</footer>` : ""),
+    (isSectionVisible("Header") ? `<header>Talvoran</header>` : "") +
+      `<main>${isSectionVisible("Title") ? `<h1>${title}</h1>` : ""}${content?.startsWith("<") ? content : `<p>${content}</p>`}</main>` +
+      (isSectionVisible("Footer") ? `<footer>Development server</footer>` : ""),
   );
 }
 
@@ -88,21 +88,21 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
         <p role="alert"></p>
       </form>
     </main>`,
-    `const wish = ${JSON.stringify(signInRequest).replace(/</g, "\\u003c")};
+    `const signInRequest = ${JSON.stringify(signInRequest).replace(/</g, "\\u003c")};
     const form = document.querySelector("form");
     if (window.parent === window) form.email.focus();
     form.addEventListener("submit", async (event) => {
       event.preventDefault();
-      const reply = await fetch("/login/session", {
+      const response = await fetch("/login/session", {
         method: "POST",
         headers: { "Content-Type": "application/json" },
-        body: JSON.stringify({ ...wish, email: form.email.value }),
+        body: JSON.stringify({ ...signInRequest, email: form.email.value }),
       });
-      const { data, message } = await reply.json();
-      if (!reply.ok) return void (form.querySelector("[role=alert]").textContent = message);
+      const { data, message } = await response.json();
+      if (!response.ok) return void (form.querySelector("[role=alert]").textContent = message);
       // An iframe can't open an app, so the parent page opens the link.
       if (window.parent === window) location.href = data.link;
-      else tellAround({ link: data.link });
+      else notifyParent({ link: data.link });
     });`,
   );
 }
@@ -112,13 +112,13 @@ function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
  * pages in an iframe but can't read them, because they have another origin.
  */
 const NOTIFY_PARENT_SCRIPT = `
-  function tellAround(message) {
-    const around = new URL(document.referrer || location.href);
-    if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(around.hostname)) {
-      window.parent.postMessage(message, around.origin);
+  function notifyParent(message) {
+    const parentUrl = new URL(document.referrer || location.href);
+    if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(parentUrl.hostname)) {
+      window.parent.postMessage(message, parentUrl.origin);
     }
   }
-  if (window.parent !== window) tellAround({ title: document.title });`;
+  if (window.parent !== window) notifyParent({ title: document.title });`;
 
 function renderPage(title: string, body: string, script = ""): HtmlPage {
   const nonce = randomBytes(16).toString("base64");

@@ -144,7 +144,7 @@ it("signing in returns credentials only in a talvoran:// link, never in a link t
   const link = new URL(data.link);
   expect(link.protocol + link.host).toBe("talvoran:login");
   expect(data.link).toContain("email=new%2Bone%40example.com");
-  const accountId = server.accounts.findByToken(link.searchParams.get("refresh_token") ?? "");
+  const accountId = server.accounts.findIdByToken(link.searchParams.get("refresh_token") ?? "");
   expect(accountId).toBe(link.searchParams.get("user_id"));
 });
 

@@ -1,7 +1,7 @@
 import { createServer, type Server, STATUS_CODES } from "node:http";
 import type { Duplex } from "node:stream";
 import { Accounts } from "./Accounts";
-import { type AccountOptions, type SignInResult, signInAs } from "./controlRoutes";
+import { type SignInResult, signInAs, type TestAccountOptions } from "./controlRoutes";
 import { getRequestUrl } from "./getRequestUrl";
 import { HttpServer } from "./HttpServer";
 import { RequestVerifier, VOICE_SOCKET_ROUTE } from "./RequestVerifier";
@@ -34,7 +34,7 @@ export interface ServerOptions {
  */
 export interface TalvoranServer extends ServerServices {
   readonly url: string;
-  signIn(options: AccountOptions): SignInResult;
+  signIn(options: TestAccountOptions): SignInResult;
   close(): Promise<void>;
 }
 
@@ -72,7 +72,7 @@ export async function startTalvoranServer(options: ServerOptions = {}): Promise<
     url,
     signIn: (accountOptions) => signInAs(services, accountOptions),
     async close() {
-      sockets.closeAll();
+      sockets.closeAllConnections();
       httpServer.closeAllConnections();
       await new Promise((resolve) => httpServer.close(resolve));
       dictation.recogniserPool.close();

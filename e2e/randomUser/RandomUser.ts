@@ -1,9 +1,9 @@
 import { readFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
 import type { PhoneInBrowser, Point } from "../PhoneInBrowser";
-import { addSampleData, findContradictions } from "./findContradictions";
-import { LINK_TITLE_KEYS } from "./links";
-import { focusAt, pressFocused, readScreen, type ScreenContent } from "./readScreen";
+import { addSampleData, findScreenDataMismatches } from "./findScreenDataMismatches";
+import { SCREEN_TITLE_KEYS_BY_LINK } from "./links";
+import { focusControlAt, pressFocusedControl, readScreen, type ScreenContent } from "./readScreen";
 
 export type UserAction =
   /** Presses the visible control with this index, modulo the number of visible controls. */
@@ -63,9 +63,9 @@ export class RandomUser {
     if (!screen) throw new Error("The simulator's page shows no phone.");
     const user = new RandomUser(phone, screen);
     try {
-      await user.#prepareApp();
+      await user.#openAppWithSampleData();
       for (const action of actions) await user.#performAndCheck(action);
-      await user.#exitApp();
+      await user.#goBackUntilAppCloses();
     } catch (error) {
       throw new Error(`Failed after these actions: ${user.#actionLog.join(", ")}.`, {
         cause: error,
@@ -73,7 +73,7 @@ export class RandomUser {
     }
   }
 
-  async #prepareApp(): Promise<void> {
+  async #openAppWithSampleData(): Promise<void> {
     await this.#returnToApp();
     await this.#waitUntil(
       "The app shows no controls.",
@@ -85,7 +85,7 @@ export class RandomUser {
   async #performAndCheck(action: UserAction): Promise<void> {
     await this.#returnToApp();
     await this.#performAction(action);
-    await this.#checkPage();
+    await this.#checkScreenForProblems();
   }
 
   async #performAction(action: UserAction): Promise<void> {
@@ -100,7 +100,10 @@ export class RandomUser {
         await this.#goBack();
         break;
       case "swipe": {
-        const [from, to] = [this.#getPoint(...action.from), this.#getPoint(...action.to)];
+        const [from, to] = [
+          this.#getPointFromPercentages(...action.from),
+          this.#getPointFromPercentages(...action.to),
+        ];
         this.#actionLog.push(`swipe from ${action.from} to ${action.to}`);
         await this.phone.drag(from, { x: to.x - from.x, y: to.y - from.y });
         break;
@@ -116,7 +119,7 @@ export class RandomUser {
   }
 
   /** Goes back until the main app closes. Fails if the app is still open after 20 steps. */
-  async #exitApp(): Promise<void> {
+  async #goBackUntilAppCloses(): Promise<void> {
     await this.#returnToApp();
     for (let pageCount = 0; pageCount < 20; pageCount++) {
       if ((await this.#getForegroundApp()) !== "main") return;
@@ -140,9 +143,9 @@ export class RandomUser {
       if (pressMethod === "with a double tap") await this.phone.tap(center);
       this.#lastTapTime = Date.now();
     } else {
-      await this.phone.page.evaluate(focusAt, center);
+      await this.phone.page.evaluate(focusControlAt, center);
       if (pressMethod === "with the Enter key") await this.phone.page.keyboard.press("Enter");
-      else await this.phone.page.evaluate(pressFocused);
+      else await this.phone.page.evaluate(pressFocusedControl);
     }
     if (pressMethod === "with a double tap") return;
     if (control.isSelected || control.role === "input" || control.role === "textarea") return;
@@ -159,7 +162,7 @@ export class RandomUser {
     await this.phone.page.evaluate((link) => window.phone.open(`talvoran://${link}`), link);
     // Links don't open their screens if an earlier action has signed the user out.
     if (!(await this.#getStoredValue("userInfo"))) return;
-    const title = await this.#translate(LINK_TITLE_KEYS.get(link) ?? "");
+    const title = await this.#translate(SCREEN_TITLE_KEYS_BY_LINK.get(link) ?? "");
     const isTab = link.startsWith("main/");
     // If the link leads to the screen below an open overlay, the overlay stays open and must be
     // closed first.
@@ -184,7 +187,7 @@ export class RandomUser {
     });
   }
 
-  async #checkPage(): Promise<void> {
+  async #checkScreenForProblems(): Promise<void> {
     const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
     if (errors.length > 0) this.#fail(errors.join("\n"));
     if ((await this.#getForegroundApp()) !== "main") return;
@@ -196,7 +199,7 @@ export class RandomUser {
         const screen = await this.#waitForStableScreen();
         problems = [
           ...screen.problems,
-          ...(await findContradictions(this.phone, screen, (key) => this.#translate(key))),
+          ...(await findScreenDataMismatches(this.phone, screen, (key) => this.#translate(key))),
         ];
         return problems.length === 0;
       },
@@ -227,13 +230,13 @@ export class RandomUser {
 
   async #setNetwork(network: "none" | "slow" | "good"): Promise<void> {
     await this.phone.page.evaluate((online) => window.phone.set({ online }), network !== "none");
-    this.phone.server.control.reset();
+    this.phone.server.control.resetToDefaults();
     if (network === "slow") {
       this.phone.server.control.addRule({ path: "*", times: 0, delay: SLOW_NETWORK_DELAY_MS });
     }
   }
 
-  #getPoint(x: number, y: number): Point {
+  #getPointFromPercentages(x: number, y: number): Point {
     const { width, height } = this.screen;
     return { x: this.screen.x + (x / 100) * width, y: this.screen.y + (y / 100) * height };
   }

@@ -2,7 +2,7 @@
  * Deep links to screens of the main app, each with the text key of the screen's title. If the title
  * is visible, the screen has opened.
  */
-export const LINK_TITLE_KEYS = new Map([
+export const SCREEN_TITLE_KEYS_BY_LINK = new Map([
   ["main/home", "home__title"],
   ["main/history", "history__title"],
   ["main/dictionary", "dictionary__title"],

@@ -84,7 +84,7 @@ export function readScreen(): ScreenContent {
    * Whether one of the two texts has its own background. Such a text may cover the other one, as a
    * toast does.
    */
-  const hasOwnBackground = (a: Element, b: Element) =>
+  const canCoverEachOther = (a: Element, b: Element) =>
     [a, b].some((text, index) =>
       [text, ...getAncestors(text)]
         .filter((ancestor) => !ancestor.contains(index === 0 ? b : a))
@@ -152,7 +152,7 @@ export function readScreen(): ScreenContent {
         Math.min(visibleText.right, otherText.right) - Math.max(visibleText.left, otherText.left);
       const height =
         Math.min(visibleText.bottom, otherText.bottom) - Math.max(visibleText.top, otherText.top);
-      return width > 3 && height > 3 && !hasOwnBackground(visibleText.element, otherText.element);
+      return width > 3 && height > 3 && !canCoverEachOther(visibleText.element, otherText.element);
     });
     return [
       ...statusBarProblems,
@@ -181,7 +181,7 @@ export function readScreen(): ScreenContent {
 }
 
 /** Focuses the control at this point. Runs in the simulator's page. */
-export function focusAt({ x, y }: Point): void {
+export function focusControlAt({ x, y }: Point): void {
   const frame = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
   const { left = 0, top = 0 } = frame?.getBoundingClientRect() ?? {};
   const topElement = frame?.contentDocument?.elementFromPoint(x - left, y - top);
@@ -195,7 +195,7 @@ export function focusAt({ x, y }: Point): void {
  * Clicks the focused control without touch events, as a screen reader does. Runs in the simulator's
  * page.
  */
-export function pressFocused(): void {
+export function pressFocusedControl(): void {
   const page = document.querySelector<HTMLIFrameElement>("iframe[name=main]")?.contentDocument;
   (page?.activeElement as HTMLElement | null)?.click();
 }

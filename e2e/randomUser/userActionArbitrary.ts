@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import { LINK_TITLE_KEYS } from "./links";
+import { SCREEN_TITLE_KEYS_BY_LINK } from "./links";
 import type { UserAction } from "./RandomUser";
 
 const percentArbitrary = fc.integer({ min: 0, max: 100 });
@@ -21,7 +21,7 @@ export const userActionArbitrary = fc.oneof(
     weight: 3,
     arbitrary: fc.record({
       type: fc.constant("follow link"),
-      link: fc.constantFrom(...LINK_TITLE_KEYS.keys()),
+      link: fc.constantFrom(...SCREEN_TITLE_KEYS_BY_LINK.keys()),
     }),
   },
   { weight: 2, arbitrary: fc.record({ type: fc.constant("go back") }) },

@@ -185,9 +185,9 @@ it("text inserted into a password field is not reported back to the keyboard", a
   expect(field.text).toBe("secret");
   expect(await service.getTextBeforeCursor()).toBe("");
   expect(await service.hasInputText()).toBe(true);
-  expect(JSON.stringify(phone.log().filter((entry) => entry.kind === "event"))).not.toContain(
-    "secret",
-  );
+  expect(
+    JSON.stringify(phone.getLogEntries().filter((entry) => entry.kind === "event")),
+  ).not.toContain("secret");
 });
 
 it("the keyboard can't read a password, even after the user has made the password visible", async () => {

@@ -69,10 +69,11 @@ export class HostField {
     return this.#textField;
   }
 
-  attach(textField: TextField): void {
-    this.detach();
+  attachTextField(textField: TextField): void {
+    this.detachTextField();
     this.#textField = textField;
-    this.#passwordField = this.#findType(textField) === PASSWORD_KEYBOARD_TYPE ? textField : null;
+    this.#passwordField =
+      this.#getKeyboardType(textField) === PASSWORD_KEYBOARD_TYPE ? textField : null;
     this.afterDelivery(() => {
       this.#isKnownToKeyboard ||= this.#textField === textField;
     });
@@ -80,7 +81,7 @@ export class HostField {
     this.#latestState = this.#reportedState;
   }
 
-  detach(): void {
+  detachTextField(): void {
     this.#setComposingRange(null);
     this.#pendingReports = [];
     this.#isKnownToKeyboard = this.#textField === null && this.#isKnownToKeyboard;
@@ -88,14 +89,14 @@ export class HostField {
   }
 
   /** Called before the user or the host app changes the text without the keyboard. */
-  hostWillChange(): void {
+  onHostTextWillChange(): void {
     if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
   }
 
   /**
    * Called after each change of the text or the selection. Ignores changes made by the keyboard.
    */
-  hostDidChange(): void {
+  onHostTextDidChange(): void {
     if (this.#isEditing || !this.#textField) return;
     const current = this.#textField.getState();
     const latest = this.#latestState;
@@ -106,20 +107,20 @@ export class HostField {
     )
       return;
     if (this.#composingRange && current.text !== latest.text) this.#setComposingRange(null);
-    this.#scheduleReport();
+    this.#scheduleTextChangeReport();
   }
 
   getInputContext(): HostInputContext {
     this.#requireTextField();
     // Check for unreported changes, because host apps can clear the field without an event, for
     // example after sending a message.
-    this.hostDidChange();
+    this.onHostTextDidChange();
     return this.#createInputContext(this.#reportedState);
   }
 
   #createInputContext({ text, selectionStart, selectionEnd }: TextState): HostInputContext {
     const textField = this.#requireTextField();
-    const keyboardType = this.#findType(textField);
+    const keyboardType = this.#getKeyboardType(textField);
     const isPassword = keyboardType === PASSWORD_KEYBOARD_TYPE;
     const windowSize = this.settings.current.textWindow;
     let windowStart = Math.max(0, selectionStart - windowSize);
@@ -136,14 +137,14 @@ export class HostField {
     };
   }
 
-  #findType(target: TextField): number {
+  #getKeyboardType(target: TextField): number {
     if (target.keyboardType === PASSWORD_KEYBOARD_TYPE) this.#passwordField = target;
     return target === this.#passwordField ? PASSWORD_KEYBOARD_TYPE : target.keyboardType;
   }
 
   hasText(): boolean {
     this.#requireTextField();
-    this.hostDidChange();
+    this.onHostTextDidChange();
     return this.#reportedState.text !== "";
   }
 
@@ -167,11 +168,11 @@ export class HostField {
   }
 
   moveCaret(offset: number): void {
-    const textField = this.#requireKnownTextField();
+    const textField = this.#requireTextFieldKnownToKeyboard();
     const { text, selectionEnd } = textField.getState();
     const position = Math.min(text.length, Math.max(0, selectionEnd + offset));
     this.#withoutHostEvents(() => textField.select(position, position));
-    this.#scheduleReport();
+    this.#scheduleTextChangeReport();
   }
 
   setComposingText(text: string, caretOffset: number, selectionLength: number): void {
@@ -193,12 +194,12 @@ export class HostField {
   }
 
   finishComposing(): void {
-    this.#requireKnownTextField();
+    this.#requireTextFieldKnownToKeyboard();
     this.#setComposingRange(null);
   }
 
   performReturn(): void {
-    const textField = this.#requireKnownTextField();
+    const textField = this.#requireTextFieldKnownToKeyboard();
     if (textField.multiline && textField.returnType === 0) {
       this.#performEdit("primary", () => {
         const { start, end } = this.#composingRange ?? this.#getSelection();
@@ -213,11 +214,11 @@ export class HostField {
   }
 
   #performEdit(action: string, applyEdit: () => void): void {
-    this.#requireKnownTextField();
+    this.#requireTextFieldKnownToKeyboard();
     this.emit("onTextWillChange", this.getInputContext());
     this.#withoutHostEvents(applyEdit);
     this.emit("onKeyboardAction", { action });
-    this.#scheduleReport();
+    this.#scheduleTextChangeReport();
   }
 
   /**
@@ -269,7 +270,7 @@ export class HostField {
     this.#textField?.showComposingText?.(range);
   }
 
-  #scheduleReport(): void {
+  #scheduleTextChangeReport(): void {
     const state = this.#requireTextField().getState();
     this.#latestState = state;
     const delay = this.settings.current.reportDelay;
@@ -277,7 +278,7 @@ export class HostField {
     if (delay === 0 && pendingReports.length === 0) {
       this.#reportedState = state;
       // Send the event in a later task, so that the keyboard's call resolves first.
-      this.clock.defer(() => this.#emitReport(state, pendingReports));
+      this.clock.defer(() => this.#emitTextChangeReport(state, pendingReports));
       return;
     }
     pendingReports.push(state);
@@ -287,12 +288,12 @@ export class HostField {
       const nextReport = pendingReports.shift();
       if (!nextReport || pendingReports !== this.#pendingReports) return;
       this.#reportedState = nextReport;
-      this.#emitReport(nextReport, pendingReports);
+      this.#emitTextChangeReport(nextReport, pendingReports);
     });
   }
 
   /** Sends a report, unless the field has lost the focus since the edit. */
-  #emitReport(state: TextState, pendingReports: readonly TextState[]): void {
+  #emitTextChangeReport(state: TextState, pendingReports: readonly TextState[]): void {
     if (pendingReports === this.#pendingReports && this.#textField) {
       this.emit("onTextDidChange", this.#createInputContext(state));
     }
@@ -302,7 +303,7 @@ export class HostField {
    * Returns the focused field for an edit. Throws if the keyboard has not been notified of this
    * field yet, because the edit was intended for the previous field.
    */
-  #requireKnownTextField(): TextField {
+  #requireTextFieldKnownToKeyboard(): TextField {
     if (!this.#isKnownToKeyboard)
       throw new Error("The text field for this edit has lost the focus.");
     return this.#requireTextField();

@@ -28,7 +28,7 @@ it("getInitialURL returns the link that launched the main app, and later links e
   expect(phone.foregroundApp).toBe("main");
   expect(await Linking.getInitialURL()).toBe("talvoran://main/history");
   expect(receivedLinks).toEqual(["talvoran://main/home", "talvoran://main/settings"]);
-  const mountEvents = phone.log().filter(({ name }) => /mountRoot/i.test(name));
+  const mountEvents = phone.getLogEntries().filter(({ name }) => /mountRoot/i.test(name));
   expect(mountEvents.map(({ name }) => name)).toEqual(["mountRoot", "unmountRoot", "mountRoot"]);
 });
 
@@ -38,7 +38,7 @@ it("the in-app browser loads the product website's pages from the development se
     (await import("../../src/foundation/native/InAppBrowserModule")).InAppBrowserModule,
     (await import("../../src/foundation/configConstants")).TALVORAN_WWW_HOST,
   ]);
-  phone.show("main");
+  phone.showApp("main");
   const openWebPage = (url: string) => browser?.open({ ...WEB_PAGE_OPTIONS, url });
   await openWebPage(`${website}/terms?language=en`);
   expect(phone.main.webPage?.url).toBe(`${server.url}/terms?language=en`);
@@ -64,9 +64,9 @@ it("reports once per launch whether the main app was opened by its icon or by a 
   });
   phone.main.onScriptLoaded(["talvoran"]);
   expect((await launchModule?.getLaunchInfo())?.data).toEqual({});
-  phone.show("main");
+  phone.showApp("main");
   phone.goHome();
-  phone.show("main");
+  phone.showApp("main");
   await expect.poll(() => launches).toEqual([["icon", null]]);
   phone.main.close();
   phone.openLink("talvoran://main/home");
@@ -78,7 +78,7 @@ it("puts the main app in the background while the system settings are open", asy
   const { AppState, Linking } = await phone.loadInApp("main", () => import("react-native"));
   const states: string[] = [];
   AppState.addEventListener("change", (state) => states.push(state));
-  phone.show("main");
+  phone.showApp("main");
   await Linking.openSettings();
   expect([phone.foregroundApp, phone.settingsPage]).toEqual(["settings", "app"]);
   await Linking.sendIntent("android.settings.WIFI_SETTINGS");
@@ -141,7 +141,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
     modules.AppState.addEventListener("change", (state) => states.push(state));
     const path = join(phone.folder, "caches", "words.log");
     writeFileSync(path, "1");
-    phone.show("main");
+    phone.showApp("main");
     open(modules, path);
     const { main, prompts, shareSheet } = phone;
     await expect.poll(() => main.webPage || prompts.current || shareSheet.file).toBeTruthy();
@@ -154,12 +154,12 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
 it("exiting the main app returns to the app from which a link opened the main app", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.loadInApp("main", () => import("react-native"));
-  phone.show("notes");
+  phone.showApp("notes");
   phone.openLink("talvoran://translation-language");
   BackHandler.exitApp();
   await expect.poll(() => phone.foregroundApp).toBe("notes");
   phone.goHome();
-  phone.show("main");
+  phone.showApp("main");
   BackHandler.exitApp();
   await expect.poll(() => phone.foregroundApp).toBe("home");
 });
@@ -170,15 +170,15 @@ it("shows the main app in a picture-in-picture window until the user returns to 
     "main",
     () => import("../../src/foundation/native/PictureInPictureModule"),
   );
-  phone.show("main");
+  phone.showApp("main");
   // Android rejects picture-in-picture while another activity covers the app.
   phone.main.openWebPage(WEB_PAGE_OPTIONS);
   await expect(PictureInPictureModule?.enterPictureInPictureMode(3, 4)).rejects.toThrow();
   phone.main.closeWebPage();
   await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
-  phone.show("notes");
+  phone.showApp("notes");
   expect(phone.main.pictureInPicture).toMatchObject({ width: 150, height: 200 });
-  phone.show("main");
+  phone.showApp("main");
   expect(phone.main.pictureInPicture).toBeNull();
 });
 
@@ -208,6 +208,6 @@ it("Alert.alert shows a system dialog and calls the pressed button's handler", a
     createButton("Delete"),
   ]);
   await expect.poll(() => phone.prompts.current?.text).toBe("Nobody can bring it back.");
-  phone.prompts.choose("Delete");
+  phone.prompts.resolveCurrentPrompt("Delete");
   await expect.poll(() => pressedButtons).toEqual(["Delete"]);
 });

@@ -4,7 +4,7 @@ import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /** The name under which the app registers its root component. */
-const ROOT_COMPONENT = "talvoran";
+const ROOT_COMPONENT_NAME = "talvoran";
 
 /**
  * Size of the picture-in-picture window, and its distance from the bottom right corner of the
@@ -92,7 +92,7 @@ export class MainApp {
    */
   onScriptLoaded(components: string[]): void {
     this.#registeredComponents = components;
-    if (this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
+    if (this.#isOpen) this.#mountComponent(ROOT_COMPONENT_NAME);
   }
 
   /**
@@ -104,7 +104,7 @@ export class MainApp {
   }
 
   open(link: string | null): void {
-    if (!this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
+    if (!this.#isOpen) this.#mountComponent(ROOT_COMPONENT_NAME);
     this.#isOpen = true;
     this.#setPictureInPicture(null);
     if (this.#hasBeenShown) return;
@@ -133,7 +133,7 @@ export class MainApp {
     this.closeOverlay();
     this.closeWebPage();
     this.#setPictureInPicture(null);
-    this.#unmountComponent(ROOT_COMPONENT);
+    this.#unmountComponent(ROOT_COMPONENT_NAME);
     this.#isOpen = false;
     this.#initialLink = null;
     this.#launchInfo = null;

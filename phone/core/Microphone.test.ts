@@ -16,7 +16,7 @@ it("can record a played audio sample while the browser is still asking for micro
   };
   const receivedSamples: number[] = [];
   const opening = microphone.open((samples) => receivedSamples.push(...samples), vi.fn());
-  await microphone.play(new Int16Array(320).fill(1000));
+  await microphone.playSimulatedInput(new Int16Array(320).fill(1000));
   expect(receivedSamples).toContain(1000);
   grantAccess();
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());

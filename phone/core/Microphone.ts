@@ -85,13 +85,13 @@ export class Microphone {
    * Turns off the computer's microphone and plays audio into the simulated one. Resolves when the
    * audio has ended.
    */
-  play(samples: Int16Array): Promise<void> {
+  playSimulatedInput(samples: Int16Array): Promise<void> {
     this.settings.update({ computerMicrophone: false });
     return this.#playback.play(samples);
   }
 
-  stopPlaying(): void {
-    this.#playback.stop();
+  stopSimulatedInput(): void {
+    this.#playback.stopAllSounds();
   }
 
   async #openSource(

@@ -28,7 +28,7 @@ export class ModuleRegistry {
     }
   }
 
-  has(module: string): boolean {
+  hasModule(module: string): boolean {
     return this.#instances.has(module);
   }
 

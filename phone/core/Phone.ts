@@ -29,7 +29,7 @@ import { SoftKeyboard } from "./SoftKeyboard";
  */
 export interface BackendModules {
   readonly moduleConstants: Record<string, Record<string, unknown>>;
-  has(module: string): boolean;
+  hasModule(module: string): boolean;
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
   disconnect(): void;
 }
@@ -190,14 +190,17 @@ export class Phone {
 
     const backendModules = this.backend.connect(app, emit);
     const coreModules = new ModuleRegistry(createModuleFactories(this, app, backendModules), emit);
-    const applySettings = ({ online, diskSize }: PhoneSettings, previous?: PhoneSettings) => {
+    const applyBackendSettings = (
+      { online, diskSize }: PhoneSettings,
+      previous?: PhoneSettings,
+    ) => {
       if (online !== previous?.online)
         void backendModules.call("NetworkModule", "setOnline", [online]);
       if (diskSize !== previous?.diskSize)
         void backendModules.call("DiskModule", "setSize", [diskSize]);
     };
-    applySettings(this.settings.current);
-    const unsubscribe = this.settings.subscribe(applySettings);
+    applyBackendSettings(this.settings.current);
+    const unsubscribe = this.settings.subscribe(applyBackendSettings);
     this.#disconnectCallbacks.set(app, () => {
       unsubscribe();
       coreModules.disconnect();
@@ -208,7 +211,7 @@ export class Phone {
       call: (module, operation, args) => {
         const detail = module === "NetworkModule" ? redactNetworkCall(args) : args;
         this.#addLogEntry(app, "call", `${module}.${operation}`, detail);
-        const modules = coreModules.has(module) ? coreModules : backendModules;
+        const modules = coreModules.hasModule(module) ? coreModules : backendModules;
         return new Promise((resolve, reject) => {
           modules.call(module, operation, args).then(
             (value) => this.clock.defer(() => resolve(value)),
@@ -230,7 +233,7 @@ export class Phone {
     for (const app of this.#emitters.keys()) this.emit(app, event, payload);
   }
 
-  log(since = 0): LogEntry[] {
+  getLogEntries(since = 0): LogEntry[] {
     return this.#log.filter((entry) => entry.time >= since);
   }
 
@@ -247,7 +250,7 @@ export class Phone {
   }
 
   /** Brings an app to the foreground. `link` is the link that opens the app, if any. */
-  show(app: ForegroundApp, link: string | null = null): void {
+  showApp(app: ForegroundApp, link: string | null = null): void {
     const hasChanged = app !== this.#foregroundApp;
     if (hasChanged) this.blurField();
     this.#foregroundApp = app;
@@ -260,7 +263,7 @@ export class Phone {
 
   goHome(): void {
     this.#appBelowMain = "home";
-    this.show("home");
+    this.showApp("home");
   }
 
   /**
@@ -268,7 +271,7 @@ export class Phone {
    * it does not handle the back button.
    */
   leaveMainApp(): void {
-    this.show(this.#appBelowMain);
+    this.showApp(this.#appBelowMain);
   }
 
   get settingsPage(): SettingsPage {
@@ -279,7 +282,7 @@ export class Phone {
   openSettings(page: SettingsPage): void {
     if (this.#foregroundApp !== "settings") this.#appBelowSettings = this.#foregroundApp;
     this.#settingsPage = page;
-    this.show("settings");
+    this.showApp("settings");
     this.notifyListeners();
   }
 
@@ -288,13 +291,13 @@ export class Phone {
    * none is open, the main app handles the button itself, and any other app closes.
    */
   goBack(): void {
-    if (this.prompts.current) this.prompts.choose(null);
+    if (this.prompts.current) this.prompts.resolveCurrentPrompt(null);
     else if (this.shareSheet.file) this.shareSheet.close();
     else if (this.main.hasOverlay) this.main.closeOverlay();
     else if (this.hostField.textField) this.blurField();
     else if (this.#foregroundApp === "main" && this.main.webPage) this.main.closeWebPage();
     else if (this.#foregroundApp === "main") this.emit("main", "hardwareBackPress", {});
-    else if (this.#foregroundApp === "settings") this.show(this.#appBelowSettings);
+    else if (this.#foregroundApp === "settings") this.showApp(this.#appBelowSettings);
     else this.goHome();
   }
 
@@ -313,7 +316,7 @@ export class Phone {
     }
     if (this.#foregroundApp === "notes") this.#appBelowMain = "notes";
     this.main.handleLink(link);
-    this.show("main", link);
+    this.showApp("main", link);
   }
 
   /**
@@ -339,7 +342,7 @@ export class Phone {
     const previousField = this.hostField.textField;
     if (previousField === textField) return;
     if (previousField && previousField.appId !== textField.appId) this.keyboard.hide();
-    this.hostField.attach(textField);
+    this.hostField.attachTextField(textField);
     this.keyboard.show();
     this.notifyListeners();
   }
@@ -352,7 +355,7 @@ export class Phone {
     const focusedField = this.hostField.textField;
     if (!focusedField || (textField && textField !== focusedField)) return;
     this.keyboard.hide();
-    this.hostField.detach();
+    this.hostField.detachTextField();
     this.onBlur(focusedField);
     this.notifyListeners();
   }
@@ -363,7 +366,7 @@ export class Phone {
     return this.#recordingCount > 0;
   }
 
-  changeRecordingCount(change: 1 | -1): void {
+  adjustActiveRecordingCount(change: 1 | -1): void {
     this.#recordingCount += change;
     this.notifyListeners();
   }

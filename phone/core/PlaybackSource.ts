@@ -19,7 +19,7 @@ const DELIVERY_INTERVAL_MS = 20;
  * Maximum length of audio to deliver at once. Without this limit, hours of silence would be
  * delivered after the computer has been asleep.
  */
-const MAX_GAP_MS = 10_000;
+const MAX_DELIVERED_AUDIO_MS = 10_000;
 
 /** An audio source that plays queued sounds in real time, with silence between them. */
 export class PlaybackSource implements AudioSource {
@@ -35,7 +35,7 @@ export class PlaybackSource implements AudioSource {
     // would store it only once.
     const listener: SamplesCallback = (samples) => onSamples(samples);
     this.#listeners.add(listener);
-    this.#startDelivery();
+    this.#startAudioDelivery();
     return { device: BUILT_IN_MICROPHONE, close: () => void this.#listeners.delete(listener) };
   }
 
@@ -46,33 +46,33 @@ export class PlaybackSource implements AudioSource {
   play(samples: Int16Array): Promise<void> {
     return new Promise((onEnd) => {
       this.#queue.push({ samples, offset: 0, onEnd });
-      this.#startDelivery();
+      this.#startAudioDelivery();
     });
   }
 
   /** Stops the current sound and clears the queue. */
-  stop(): void {
+  stopAllSounds(): void {
     for (const sound of this.#queue.splice(0)) sound.onEnd();
   }
 
-  #startDelivery(): void {
+  #startAudioDelivery(): void {
     if (this.#isRunning) return;
     this.#isRunning = true;
     // Use `performance.now()`, because it isn't affected by changes of the system time.
     this.#deliveredUntil = performance.now();
-    this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
+    this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedAudio());
   }
 
-  #deliverElapsedTime(): void {
+  #deliverElapsedAudio(): void {
     const now = performance.now();
-    const elapsedMs = Math.min(now - this.#deliveredUntil, MAX_GAP_MS);
+    const elapsedMs = Math.min(now - this.#deliveredUntil, MAX_DELIVERED_AUDIO_MS);
     this.#deliveredUntil = now;
     // Deliver all audio in one block. The apps calculate the start of the recording from the first
     // block's arrival time and length.
     if (elapsedMs > 0) this.#deliverSamples(elapsedMs);
     this.#isRunning = this.#listeners.size > 0 || this.#queue.length > 0;
     if (this.#isRunning)
-      this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
+      this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedAudio());
   }
 
   #deliverSamples(durationMs: number): void {

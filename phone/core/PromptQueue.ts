@@ -30,7 +30,7 @@ export class PromptQueue {
     });
   }
 
-  choose(choice: string | null): void {
+  resolveCurrentPrompt(choice: string | null): void {
     this.#queue.shift()?.resolve(choice);
     this.onChange();
   }

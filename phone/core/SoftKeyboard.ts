@@ -15,9 +15,9 @@ export class SoftKeyboard {
 
   constructor(private readonly phone: Phone) {
     phone.settings.subscribe((current, previous) => {
-      if (isTalvoranActive(current) === isTalvoranActive(previous)) return;
+      if (isTalvoranKeyboardActive(current) === isTalvoranKeyboardActive(previous)) return;
       if (this.#visibleKeyboard) this.show();
-      if (!isTalvoranActive(current)) this.#endService();
+      if (!isTalvoranKeyboardActive(current)) this.#stopKeyboardService();
     });
   }
 
@@ -38,7 +38,7 @@ export class SoftKeyboard {
    * field has changed.
    */
   show(): void {
-    const keyboard = isTalvoranActive(this.phone.settings.current) ? "talvoran" : "plain";
+    const keyboard = isTalvoranKeyboardActive(this.phone.settings.current) ? "talvoran" : "plain";
     if (this.#visibleKeyboard !== keyboard) this.hide();
     const wasHidden = this.#visibleKeyboard === null;
     this.#visibleKeyboard = keyboard;
@@ -92,7 +92,7 @@ export class SoftKeyboard {
    * Called when the user selects another keyboard. Android then stops the keyboard's service, which
    * also unmounts its user interface.
    */
-  #endService(): void {
+  #stopKeyboardService(): void {
     if (this.#isMounted) this.#emitToKeyboard("unmountRoot", { component: "keyboard" });
     this.#isMounted = false;
     this.#setAppState("background");
@@ -118,5 +118,5 @@ export class SoftKeyboard {
   }
 }
 
-const isTalvoranActive = ({ keyboardEnabled, keyboardActive }: PhoneSettings) =>
+const isTalvoranKeyboardActive = ({ keyboardEnabled, keyboardActive }: PhoneSettings) =>
   keyboardEnabled && keyboardActive;

@@ -8,7 +8,7 @@ const QUIET_ROOM_DECIBELS = -50;
 const LOUD_SPEECH_DECIBELS = -4;
 
 /** Returns the volume of the samples, from 0 (silence) to 1 (loud speech). */
-function computeLevel(samples: Int16Array): number {
+function computeAudioLevel(samples: Int16Array): number {
   let energy = 0;
   for (const sample of samples) energy += sample * sample;
   const decibels = 10 * Math.log10(energy / samples.length / 32768 ** 2);
@@ -24,14 +24,14 @@ function computeLevel(samples: Int16Array): number {
 /** The number of levels in an `audio_ripples_data` event. */
 const LEVEL_COUNT = 7;
 
-export function computeLevels(samples: Int16Array): number[] {
+export function computeAudioLevels(samples: Int16Array): number[] {
   const samplesPerLevel = Math.floor(samples.length / LEVEL_COUNT);
   return Array.from({ length: LEVEL_COUNT }, (_, index) =>
-    computeLevel(samples.subarray(index * samplesPerLevel, (index + 1) * samplesPerLevel)),
+    computeAudioLevel(samples.subarray(index * samplesPerLevel, (index + 1) * samplesPerLevel)),
   );
 }
 
-const LONG_SILENCE_SAMPLES = 10 * SAMPLE_RATE;
+const MIN_SILENCE_SAMPLES = 10 * SAMPLE_RATE;
 
 /**
  * Calls `onSilence` after 10 seconds without sound. Calls it again only if there was a sound in
@@ -44,8 +44,8 @@ export class SilenceDetector {
 
   addSamples(samples: Int16Array): void {
     const previousCount = this.#silentSampleCount;
-    this.#silentSampleCount = computeLevel(samples) > 0 ? 0 : previousCount + samples.length;
-    if (previousCount < LONG_SILENCE_SAMPLES && this.#silentSampleCount >= LONG_SILENCE_SAMPLES)
+    this.#silentSampleCount = computeAudioLevel(samples) > 0 ? 0 : previousCount + samples.length;
+    if (previousCount < MIN_SILENCE_SAMPLES && this.#silentSampleCount >= MIN_SILENCE_SAMPLES)
       this.onSilence();
   }
 }

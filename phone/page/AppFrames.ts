@@ -12,8 +12,8 @@ export class AppFrames {
 
   constructor(private readonly phone: Phone) {
     this.scriptsLoaded = Promise.all([
-      this.#waitForScript("main"),
-      this.#waitForScript("keyboard"),
+      this.#waitForScriptLoad("main"),
+      this.#waitForScriptLoad("keyboard"),
     ]);
     window.connectFrame = (app) => this.#connectFrame(app);
   }
@@ -25,10 +25,10 @@ export class AppFrames {
   /** Restarts an app's script and keeps the app's stored data. Resolves when the script has run. */
   restart(app: AppName): Promise<void> {
     this.getDocument(app)?.location.reload();
-    return this.#waitForScript(app);
+    return this.#waitForScriptLoad(app);
   }
 
-  #waitForScript(app: AppName): Promise<void> {
+  #waitForScriptLoad(app: AppName): Promise<void> {
     return new Promise((resolve) => this.#loadCallbacks.set(app, resolve));
   }
 
@@ -39,11 +39,11 @@ export class AppFrames {
     bridge.setEventListener((event, payload) =>
       port1.postMessage({ event, payload: toPlainData(payload) }),
     );
-    const confirmDelivery = () => this.#deliveryCallbacks.shift()?.();
+    const acknowledgeDeliveryMarker = () => this.#deliveryCallbacks.shift()?.();
     if (app === "keyboard") {
       // The previous script can't acknowledge its marker messages any more, so call their callbacks
       // now.
-      while (this.#deliveryCallbacks.length > 0) confirmDelivery();
+      while (this.#deliveryCallbacks.length > 0) acknowledgeDeliveryMarker();
       phone.afterDelivery = (callback) =>
         phone.clock.defer(() => {
           this.#deliveryCallbacks.push(callback);
@@ -53,7 +53,7 @@ export class AppFrames {
     return {
       moduleConstants: bridge.moduleConstants,
       port: port2,
-      confirmDelivery,
+      acknowledgeDeliveryMarker,
       call(id, module, operation, args) {
         bridge.call(module, operation, args).then(
           (value) => port1.postMessage({ id, value: toPlainData(value) }),

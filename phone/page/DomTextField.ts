@@ -133,12 +133,12 @@ export function watchTextFields(
     });
   });
   appDocument.addEventListener("beforeinput", ({ target }) => {
-    if (isTextElement(target)) phone.hostField.hostWillChange();
+    if (isTextElement(target)) phone.hostField.onHostTextWillChange();
   });
   for (const event of ["input", "selectionchange"]) {
     appDocument.addEventListener(event, () => {
       const element = (phone.hostField.textField as DomTextField | null)?.element;
-      if (element?.ownerDocument === appDocument) phone.hostField.hostDidChange();
+      if (element?.ownerDocument === appDocument) phone.hostField.onHostTextDidChange();
     });
   }
 }

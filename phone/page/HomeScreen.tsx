@@ -33,7 +33,7 @@ function AppIcon(props: {
   children: React.ReactNode;
 }) {
   return (
-    <button type="button" onClick={() => props.phone.show(props.app)}>
+    <button type="button" onClick={() => props.phone.showApp(props.app)}>
       {props.children}
       {props.name}
     </button>

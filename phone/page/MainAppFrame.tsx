@@ -56,7 +56,7 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
         if (!contentDocument) return;
         watchTextFields(phone, contentDocument);
         contentDocument.addEventListener("click", () => {
-          if (phone.main.pictureInPicture && !phone.main.hasOverlay) phone.show("main");
+          if (phone.main.pictureInPicture && !phone.main.hasOverlay) phone.showApp("main");
         });
       }}
     />

@@ -2,30 +2,33 @@ import { useEffect, useState } from "react";
 import { SAMPLE_RATE } from "../audioFiles";
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
-import { loadSamples } from "./audio";
+import { loadAudioSamples } from "./audio";
 import { DrawerRow, DrawerSwitch } from "./drawerRows";
 import { PlayIcon, StopIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import { LevelBars } from "./LevelBars";
 import { getSampleSentences, type SampleSentence } from "./sampleSentences";
 
-const MICROPHONE_FREE: SettingsChange = {
+const AVAILABLE_MICROPHONE_SETTINGS: SettingsChange = {
   microphoneTaken: false,
   phoneCall: false,
   microphoneBroken: false,
 };
 const MICROPHONE_STATES: { name: string; change: SettingsChange }[] = [
-  { name: "Free", change: MICROPHONE_FREE },
-  { name: "Used by another app", change: { ...MICROPHONE_FREE, microphoneTaken: true } },
-  { name: "In a phone call", change: { ...MICROPHONE_FREE, phoneCall: true } },
-  { name: "Broken", change: { ...MICROPHONE_FREE, microphoneBroken: true } },
+  { name: "Free", change: AVAILABLE_MICROPHONE_SETTINGS },
+  {
+    name: "Used by another app",
+    change: { ...AVAILABLE_MICROPHONE_SETTINGS, microphoneTaken: true },
+  },
+  { name: "In a phone call", change: { ...AVAILABLE_MICROPHONE_SETTINGS, phoneCall: true } },
+  { name: "Broken", change: { ...AVAILABLE_MICROPHONE_SETTINGS, microphoneBroken: true } },
 ];
 
 /** Lets the user play sentences into the simulated microphone and simulate microphone problems. */
 export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect: () => void }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
     phone.settings.current;
-  const { spoken, hasPlaybackError, toggleSentence } = useSpokenSentence(phone);
+  const { playback: spoken, hasPlaybackError, toggleSentence } = useSentencePlayback(phone);
   // Turn off the computer's microphone when this component unmounts, which happens if the page
   // loses the connection to the phone.
   useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
@@ -47,7 +50,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
         <SentenceButton
           key={sentence.text}
           sentence={sentence}
-          spoken={spoken?.sentence === sentence ? spoken : null}
+          playback={spoken?.sentence === sentence ? spoken : null}
           onPress={() => {
             toggleSentence(sentence);
             // Close the drawer, because it can cover the phone, and the user taps on the phone
@@ -67,7 +70,9 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
           aria-label="State of the microphone"
           value={stateIndex}
           onChange={({ target }) =>
-            phone.settings.update(MICROPHONE_STATES[+target.value]?.change ?? MICROPHONE_FREE)
+            phone.settings.update(
+              MICROPHONE_STATES[+target.value]?.change ?? AVAILABLE_MICROPHONE_SETTINGS,
+            )
           }
         >
           {MICROPHONE_STATES.map(({ name }, index) => (
@@ -81,7 +86,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
   );
 }
 
-interface SpokenSentence {
+interface SentencePlayback {
   sentence: SampleSentence;
   /** Length of the sentence in seconds. Undefined until playback starts. */
   durationSeconds?: number;
@@ -89,10 +94,10 @@ interface SpokenSentence {
 
 function SentenceButton(props: {
   sentence: SampleSentence;
-  spoken: SpokenSentence | null;
+  playback: SentencePlayback | null;
   onPress: () => void;
 }) {
-  const { sentence, spoken } = props;
+  const { sentence, playback: spoken } = props;
   return (
     <button
       type="button"
@@ -115,25 +120,25 @@ function SentenceButton(props: {
  * Plays the selected sentence as soon as an app starts recording. The computer's microphone stays
  * off until the recording has ended, so that the browser doesn't ask for permission.
  */
-function useSpokenSentence(phone: Phone) {
-  const [spoken, setSpoken] = useState<SpokenSentence | null>(null);
+function useSentencePlayback(phone: Phone) {
+  const [playback, setPlayback] = useState<SentencePlayback | null>(null);
   const [hasPlaybackError, setHasPlaybackError] = useState(false);
   const [isMuted, setIsMuted] = useState(false);
   const { isRecording } = phone;
-  const pendingSentence = spoken && !spoken.durationSeconds ? spoken.sentence : null;
+  const pendingSentence = playback && !playback.durationSeconds ? playback.sentence : null;
 
   useEffect(() => {
     if (!pendingSentence || !isRecording) return;
     let isActive = true;
     const playSentence = async (samples: Int16Array) => {
       if (!isActive) return;
-      setSpoken({ sentence: pendingSentence, durationSeconds: samples.length / SAMPLE_RATE });
-      await phone.microphone.play(samples);
-      setSpoken((current) => (current?.sentence === pendingSentence ? null : current));
+      setPlayback({ sentence: pendingSentence, durationSeconds: samples.length / SAMPLE_RATE });
+      await phone.microphone.playSimulatedInput(samples);
+      setPlayback((current) => (current?.sentence === pendingSentence ? null : current));
     };
-    loadSamples(pendingSentence.audioUrl).then(playSentence, () => {
+    loadAudioSamples(pendingSentence.audioUrl).then(playSentence, () => {
       if (!isActive) return;
-      setSpoken(null);
+      setPlayback(null);
       setHasPlaybackError(true);
     });
     return () => {
@@ -144,27 +149,27 @@ function useSpokenSentence(phone: Phone) {
   useEffect(() => {
     // Stop the sentence when the recording ends, so that the rest isn't played into the next
     // recording.
-    if (!isRecording) phone.microphone.stopPlaying();
+    if (!isRecording) phone.microphone.stopSimulatedInput();
   }, [phone, isRecording]);
 
   useEffect(() => {
-    if (!isMuted || spoken || isRecording) return;
+    if (!isMuted || playback || isRecording) return;
     setIsMuted(false);
     phone.settings.update({ computerMicrophone: true });
-  }, [phone, isMuted, spoken, isRecording]);
+  }, [phone, isMuted, playback, isRecording]);
 
-  const toggleSentence = (sentence: SampleSentence) => {
-    phone.microphone.stopPlaying();
+  const toggleSentencePlayback = (sentence: SampleSentence) => {
+    phone.microphone.stopSimulatedInput();
     setHasPlaybackError(false);
-    if (spoken?.sentence === sentence) {
-      setSpoken(null);
+    if (playback?.sentence === sentence) {
+      setPlayback(null);
       return;
     }
     if (phone.settings.current.computerMicrophone) {
       setIsMuted(true);
       phone.settings.update({ computerMicrophone: false });
     }
-    setSpoken({ sentence });
+    setPlayback({ sentence });
   };
-  return { spoken, hasPlaybackError, toggleSentence };
+  return { playback, hasPlaybackError, toggleSentence: toggleSentencePlayback };
 }

@@ -48,7 +48,7 @@ export class Notes {
   /** Opens the app and focuses its text field. */
   open(): HTMLTextAreaElement {
     // Render synchronously, because a hidden text field can't get the focus.
-    flushSync(() => this.phone.show("notes"));
+    flushSync(() => this.phone.showApp("notes"));
     this.element.focus();
     return this.element;
   }
@@ -57,11 +57,11 @@ export class Notes {
   setText(text: string, start = text.length, end = start): void {
     const element = this.open();
     const current = this.getState();
-    // Ignore calls that change nothing. After `hostWillChange`, the keyboard waits for a report of
+    // Ignore calls that change nothing. After `onHostTextWillChange`, the keyboard waits for a report of
     // the change.
     if (text === current.text && start === current.selectionStart && end === current.selectionEnd)
       return;
-    this.phone.hostField.hostWillChange();
+    this.phone.hostField.onHostTextWillChange();
     element.value = text;
     element.setSelectionRange(start, end);
     element.dispatchEvent(new Event("input", { bubbles: true }));

@@ -1,6 +1,6 @@
 import type { AppName, ForegroundApp, LogEntry, SettingsChange } from "../contract";
 import type { AppFrames } from "./AppFrames";
-import { loadSamples } from "./audio";
+import { loadAudioSamples } from "./audio";
 import type { StartedPhone } from "./startPhone";
 
 declare global {
@@ -21,22 +21,22 @@ export class PhoneApi {
     this.ready = startingPhone.then(async (startedPhone) => {
       this.#startedPhone = startedPhone;
       await startedPhone.frames.scriptsLoaded;
-      await waitForFirstFrame(startedPhone.frames);
+      await waitForMainAppRender(startedPhone.frames);
     });
   }
 
   readonly notes = {
     set: (text: string, selectionStart?: number, selectionEnd?: number) =>
-      this.#requirePhone().notes.setText(text, selectionStart, selectionEnd),
-    state: () => this.#requirePhone().notes.getState(),
+      this.#requireStartedPhone().notes.setText(text, selectionStart, selectionEnd),
+    state: () => this.#requireStartedPhone().notes.getState(),
   };
 
   readonly keyboard = {
     show: () => {
-      const { phone, notes } = this.#requirePhone();
+      const { phone, notes } = this.#requireStartedPhone();
       if (!phone.hostField.textField) notes.open();
     },
-    hide: () => this.#requirePhone().phone.blurField(),
+    hide: () => this.#requireStartedPhone().phone.blurField(),
   };
 
   readonly microphone = {
@@ -45,8 +45,8 @@ export class PhoneApi {
      * file. Resolves when the audio has ended.
      */
     play: async (url: string) => {
-      const samples = await loadSamples(url);
-      await this.#requirePhone().phone.microphone.play(samples);
+      const samples = await loadAudioSamples(url);
+      await this.#requireStartedPhone().phone.microphone.playSimulatedInput(samples);
     },
   };
 
@@ -59,33 +59,33 @@ export class PhoneApi {
   };
 
   show(app: ForegroundApp): void {
-    this.#requirePhone().phone.show(app);
+    this.#requireStartedPhone().phone.showApp(app);
   }
 
   home(): void {
-    this.#requirePhone().phone.goHome();
+    this.#requireStartedPhone().phone.goHome();
   }
 
   back(): void {
-    this.#requirePhone().phone.goBack();
+    this.#requireStartedPhone().phone.goBack();
   }
 
   /** Closes the main app, as if the user had removed it from the list of recent apps. */
   closeMain(): void {
-    this.#requirePhone().phone.main.close();
+    this.#requireStartedPhone().phone.main.close();
   }
 
   /** Restarts an app's script. Some settings take effect only after a restart. */
   restart(app: AppName): Promise<void> {
-    return this.#requirePhone().frames.restart(app);
+    return this.#requireStartedPhone().frames.restart(app);
   }
 
   set(change: SettingsChange): void {
-    this.#requirePhone().phone.settings.update(change);
+    this.#requireStartedPhone().phone.settings.update(change);
   }
 
   open(link: string): void {
-    this.#requirePhone().phone.openLink(link);
+    this.#requireStartedPhone().phone.openLink(link);
   }
 
   /**
@@ -93,18 +93,18 @@ export class PhoneApi {
    * if Talvoran had just been installed. Otherwise, it is signed in to the demo account.
    */
   reset(forNewUser = false): void {
-    this.#requirePhone().reset(forNewUser);
+    this.#requireStartedPhone().reset(forNewUser);
   }
 
   log(since?: number): LogEntry[] {
-    return this.#requirePhone().phone.log(since);
+    return this.#requireStartedPhone().phone.getLogEntries(since);
   }
 
   #callStorage(operation: string, args: unknown[]): Promise<unknown> {
-    return this.#requirePhone().phone.backendModules.call("StorageModule", operation, args);
+    return this.#requireStartedPhone().phone.backendModules.call("StorageModule", operation, args);
   }
 
-  #requirePhone(): StartedPhone {
+  #requireStartedPhone(): StartedPhone {
     if (!this.#startedPhone)
       throw new Error("The phone is still starting. Wait for `phone.ready` first.");
     return this.#startedPhone;
@@ -112,9 +112,9 @@ export class PhoneApi {
 }
 
 /** Resolves when the main app has rendered its first frame. */
-async function waitForFirstFrame(frames: AppFrames): Promise<void> {
-  while (!frames.getDocument("main")?.querySelector(".root > *")) await nextAnimationFrame();
-  await nextAnimationFrame();
+async function waitForMainAppRender(frames: AppFrames): Promise<void> {
+  while (!frames.getDocument("main")?.querySelector(".root > *")) await waitForNextAnimationFrame();
+  await waitForNextAnimationFrame();
 }
 
-const nextAnimationFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+const waitForNextAnimationFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));

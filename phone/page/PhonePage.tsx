@@ -25,7 +25,7 @@ import { SystemSettings } from "./SystemSettings";
 
 /** The width of the phone's frame around the screen, in layout points. */
 const BEZEL_WIDTH = 14;
-const CHIN_HEIGHT = 52;
+const BOTTOM_BEZEL_HEIGHT = 52;
 /** The minimum space around the phone. */
 const PHONE_MARGIN = 12;
 
@@ -34,7 +34,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   const { screen, darkMode } = phone.settings.current;
   const phoneSize = {
     width: screen.width + 2 * BEZEL_WIDTH,
-    height: screen.height + BEZEL_WIDTH + CHIN_HEIGHT,
+    height: screen.height + BEZEL_WIDTH + BOTTOM_BEZEL_HEIGHT,
   };
   const phoneScale = usePhoneScale(phoneSize.width, phoneSize.height);
   const phoneContainerRef = useRef<HTMLDivElement>(null);
@@ -79,7 +79,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
             <ShareSheet phone={phone} />
             <PromptSheet phone={phone} />
           </div>
-          <div className="chin" style={{ height: CHIN_HEIGHT }}>
+          <div className="chin" style={{ height: BOTTOM_BEZEL_HEIGHT }}>
             <NavigationButton label="Back" onPress={() => phone.goBack()}>
               <BackIcon />
             </NavigationButton>

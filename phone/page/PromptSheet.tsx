@@ -14,7 +14,7 @@ export function PromptSheet({ phone }: { phone: Phone }) {
       <PromptDialog
         key={prompt.title}
         prompt={prompt}
-        onChoose={(choice) => phone.prompts.choose(choice)}
+        onChoose={(choice) => phone.prompts.resolveCurrentPrompt(choice)}
       />
     </div>
   );

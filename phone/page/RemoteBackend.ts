@@ -5,7 +5,7 @@ import {
   encodePacket,
   type MessageToPage,
   type MessageToProcess,
-  OPENED_ELSEWHERE_CODE,
+  OPENED_IN_OTHER_TAB_CLOSE_CODE,
 } from "../packet";
 
 type HelloMessage = Extract<MessageToPage, { type: "hello" }>;
@@ -49,7 +49,8 @@ export class RemoteBackend implements NodeBackend {
     socket.binaryType = "arraybuffer";
     // Delay the call, so that no message appears when the user leaves the page. Firefox closes the
     // socket before the page disappears.
-    socket.onclose = ({ code }) => setTimeout(onClose, 500, code === OPENED_ELSEWHERE_CODE);
+    socket.onclose = ({ code }) =>
+      setTimeout(onClose, 500, code === OPENED_IN_OTHER_TAB_CLOSE_CODE);
     return new Promise((resolve) => {
       socket.onmessage = ({ data }) => {
         const hello = decodePacket(new Uint8Array(data)) as HelloMessage;
@@ -65,7 +66,7 @@ export class RemoteBackend implements NodeBackend {
     const moduleConstants = this.hello.moduleConstants;
     return {
       moduleConstants,
-      has: (module) => module in moduleConstants,
+      hasModule: (module) => module in moduleConstants,
       call: (module, operation, args) =>
         new Promise((resolve, reject) => {
           const id = ++this.#lastCallId;

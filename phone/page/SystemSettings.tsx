@@ -33,7 +33,11 @@ export function SystemSettings({ phone }: { phone: Phone }) {
 function SettingsPageContent({ phone }: { phone: Phone }) {
   const { online, permissions, keyboardEnabled } = phone.settings.current;
   const changeSettings = (changes: SettingsChange) => phone.settings.update(changes);
-  const renderPermission = (name: "microphone" | "notifications", title: string, text: string) => (
+  const renderPermissionRow = (
+    name: "microphone" | "notifications",
+    title: string,
+    text: string,
+  ) => (
     <SettingRow
       title={title}
       text={text}
@@ -41,12 +45,12 @@ function SettingsPageContent({ phone }: { phone: Phone }) {
       onChange={(isOn) => changeSettings({ permissions: { [name]: isOn ? "granted" : "blocked" } })}
     />
   );
-  const notificationsRow = renderPermission(
+  const notificationsRow = renderPermissionRow(
     "notifications",
     "Notifications",
     "Messages from Talvoran while you are not using it",
   );
-  const enableTalvoran = async () => {
+  const enableTalvoranKeyboard = async () => {
     const choice = await phone.prompts.show({ title: KEYBOARD_WARNING, choices: ["OK", "Cancel"] });
     if (choice === "OK") changeSettings({ keyboardEnabled: true });
   };
@@ -61,7 +65,7 @@ function SettingsPageContent({ phone }: { phone: Phone }) {
             text="Voice and typing"
             isOn={keyboardEnabled}
             onChange={(isOn) =>
-              isOn ? void enableTalvoran() : changeSettings({ keyboardEnabled: false })
+              isOn ? void enableTalvoranKeyboard() : changeSettings({ keyboardEnabled: false })
             }
           />
           <SettingRow
@@ -90,7 +94,7 @@ function SettingsPageContent({ phone }: { phone: Phone }) {
             <img src={talvoranIcon} alt="" />
             Talvoran
           </div>
-          {renderPermission("microphone", "Microphone", "Allow only while using the app")}
+          {renderPermissionRow("microphone", "Microphone", "Allow only while using the app")}
           {notificationsRow}
         </>
       );

@@ -8,14 +8,15 @@ export const computerMicrophone: AudioSource = {
       return await openMicrophone(onSamples, onDisconnect);
     } catch (error) {
       throw new Error(
-        ERROR_MESSAGES[(error as Error).name] ?? "The computer's microphone does not work.",
+        MICROPHONE_ERROR_MESSAGES[(error as Error).name] ??
+          "The computer's microphone does not work.",
       );
     }
   },
 };
 
 /** Error messages for the user, by the name of the browser's error. */
-const ERROR_MESSAGES: Record<string, string> = {
+const MICROPHONE_ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: "The browser doesn't let this page listen.",
   NotFoundError: "This computer has no microphone.",
   NotReadableError: "Another program is using the microphone.",
@@ -55,7 +56,7 @@ async function openMicrophone(
 }
 
 /** Loads an audio file and returns its samples. The browser must be able to decode the file. */
-export async function loadSamples(url: string): Promise<Int16Array> {
+export async function loadAudioSamples(url: string): Promise<Int16Array> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`Cannot load the audio file ${url}.`);
   const audioContext = new OfflineAudioContext(1, 1, SAMPLE_RATE);

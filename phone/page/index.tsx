@@ -7,8 +7,10 @@ import { startPhone } from "./startPhone";
 
 const container = document.getElementById("page") as HTMLElement;
 const root = createRoot(container);
-const startingPhone = startPhone((message) => root.render(<p className="notice">{message}</p>));
-window.phone = new PhoneApi(startingPhone);
-const { phone, notes } = await startingPhone;
+const startedPhonePromise = startPhone((message) =>
+  root.render(<p className="notice">{message}</p>),
+);
+window.phone = new PhoneApi(startedPhonePromise);
+const { phone, notes } = await startedPhonePromise;
 flushSync(() => root.render(<PhonePage phone={phone} notes={notes} />));
 persistPageState(phone, notes);

@@ -8,16 +8,18 @@ interface PageState {
   note?: ReturnType<Notes["getState"]>;
 }
 
-const PAGE_STATE_KEY = "phone-place";
+const PAGE_STATE_STORAGE_KEY = "phone-place";
 
 /**
  * Restores the open app and the note after the page reloads. During development, the keyboard is
  * therefore visible again after each code change.
  */
 export function persistPageState(phone: Phone, notes: Notes): void {
-  const { front, note }: PageState = JSON.parse(sessionStorage.getItem(PAGE_STATE_KEY) ?? "{}");
+  const { front, note }: PageState = JSON.parse(
+    sessionStorage.getItem(PAGE_STATE_STORAGE_KEY) ?? "{}",
+  );
   if (note) notes.setText(note.text, note.selectionStart, note.selectionEnd);
-  else if (front) phone.show(front);
+  else if (front) phone.showApp(front);
 
   // Reload a page that the browser has restored from its back/forward cache, because its connection
   // to the phone is closed.
@@ -30,6 +32,6 @@ export function persistPageState(phone: Phone, notes: Notes): void {
       front: phone.foregroundApp,
       note: isNoteFocused ? notes.getState() : undefined,
     };
-    sessionStorage.setItem(PAGE_STATE_KEY, JSON.stringify(pageState));
+    sessionStorage.setItem(PAGE_STATE_STORAGE_KEY, JSON.stringify(pageState));
   });
 }

@@ -16,7 +16,7 @@ export interface StartedPhone {
 
 const SETTINGS_STORAGE_KEY = "phone-settings";
 /** Temporary conditions that are reset when the page reloads. */
-const UNSAVED_SETTINGS: SettingsChange = {
+const SETTINGS_RESET_ON_RELOAD: SettingsChange = {
   computerMicrophone: true,
   microphoneTaken: false,
   phoneCall: false,
@@ -44,7 +44,10 @@ export async function startPhone(showMessage: (message: string) => void): Promis
     },
   });
   phone.settings.subscribe((current) =>
-    localStorage.setItem(SETTINGS_STORAGE_KEY, JSON.stringify({ ...current, ...UNSAVED_SETTINGS })),
+    localStorage.setItem(
+      SETTINGS_STORAGE_KEY,
+      JSON.stringify({ ...current, ...SETTINGS_RESET_ON_RELOAD }),
+    ),
   );
   phone.microphone.computerSource = computerMicrophone;
   phone.copyText = (text) => navigator.clipboard.writeText(text);

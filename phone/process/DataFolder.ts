@@ -39,7 +39,7 @@ export class DataFolder {
     this.path = resolve(path);
     this.disk = new DiskQuota(this.path);
     try {
-      this.#requirePhoneFolder();
+      this.#requireEmptyOrPhoneFolder();
       this.#createFolders();
       // Restrict access to the current user, because the folder contains session tokens.
       chmodSync(this.path, 0o700);
@@ -104,7 +104,7 @@ export class DataFolder {
    */
   set(store: StoreName, key: string, value: unknown): void {
     const json = JSON.stringify(value ?? null);
-    this.disk.reserve(json.length);
+    this.disk.reserveSpace(json.length);
     writeFileAtomically(this.#getValuePath(store, key), json);
     // Store the parsed JSON, so that `get()` returns the same value now as after a restart.
     this.#values[store].set(key, JSON.parse(json));
@@ -119,7 +119,7 @@ export class DataFolder {
    * Throws if the folder contains files that are not from a simulated phone. If it were the user's
    * home folder, for example, resetting the phone would delete the user's documents.
    */
-  #requirePhoneFolder(): void {
+  #requireEmptyOrPhoneFolder(): void {
     const fileNames = existsSync(this.path) ? readdirSync(this.path) : [];
     const isPhoneFolder = fileNames.includes("storage") || fileNames.includes("device-id");
     if (isPhoneFolder || fileNames.length === 0) return;

@@ -23,7 +23,7 @@ export class DiskQuota {
   /**
    * Reserves space for a write. Throws if there is not enough. Must be called before each write.
    */
-  reserve(bytes: number): void {
+  reserveSpace(bytes: number): void {
     this.#freeBytes -= bytes;
     if (this.#freeBytes >= 0 || this.#maxBytes === Number.POSITIVE_INFINITY) return;
     this.#freeBytes = this.#maxBytes - getFolderSize(this.folder) - bytes;

@@ -8,7 +8,7 @@ import type { LocalBackend } from "./LocalBackend";
  * sends back results and events.
  */
 export class PageConnection {
-  readonly #moduleHosts = new Map<number, ModuleRegistry>();
+  readonly #moduleRegistries = new Map<number, ModuleRegistry>();
 
   constructor(
     private readonly socket: WebSocket,
@@ -16,17 +16,19 @@ export class PageConnection {
   ) {
     const { deviceId, architecture, processorCount } = backend;
     // Send the constants of the main app's modules, because they are the same in both apps.
-    const temporaryHost = backend.connect("main", () => {});
+    const temporaryRegistry = backend.connect("main", () => {});
     this.#send({
       type: "hello",
       deviceId,
       architecture,
       processorCount,
-      moduleConstants: temporaryHost.moduleConstants,
+      moduleConstants: temporaryRegistry.moduleConstants,
       isForNewUser: backend.data.isForNewUser,
     });
-    temporaryHost.disconnect();
-    socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as MessageToProcess));
+    temporaryRegistry.disconnect();
+    socket.on("message", (data) =>
+      this.#handleMessage(decodePacket(data as Buffer) as MessageToProcess),
+    );
     socket.on("close", () => this.#disconnect());
   }
 
@@ -40,11 +42,11 @@ export class PageConnection {
   }
 
   #disconnect(): void {
-    for (const moduleHost of this.#moduleHosts.values()) moduleHost.disconnect();
-    this.#moduleHosts.clear();
+    for (const moduleRegistry of this.#moduleRegistries.values()) moduleRegistry.disconnect();
+    this.#moduleRegistries.clear();
   }
 
-  #receive(message: MessageToProcess): void {
+  #handleMessage(message: MessageToProcess): void {
     if (message.type === "reset") {
       void this.#reset(message.forNewUser);
       return;
@@ -52,7 +54,7 @@ export class PageConnection {
     const { runtimeId } = message;
     switch (message.type) {
       case "connect":
-        this.#moduleHosts.set(
+        this.#moduleRegistries.set(
           runtimeId,
           this.backend.connect(message.app, (event, payload) =>
             this.#send({ type: "event", runtimeId, event, payload }),
@@ -60,12 +62,12 @@ export class PageConnection {
         );
         return;
       case "disconnect":
-        this.#moduleHosts.get(runtimeId)?.disconnect();
-        this.#moduleHosts.delete(runtimeId);
+        this.#moduleRegistries.get(runtimeId)?.disconnect();
+        this.#moduleRegistries.delete(runtimeId);
         return;
       case "call": {
         const { id, module, operation, args } = message;
-        this.#moduleHosts
+        this.#moduleRegistries
           .get(runtimeId)
           ?.call(module, operation, args)
           .then(

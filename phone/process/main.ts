@@ -41,7 +41,7 @@ async function startSimulator(): Promise<void> {
   });
   let buildCount = 0;
   const onBuilt = async () => {
-    if (buildCount++ > 0) return pageServer.reload();
+    if (buildCount++ > 0) return pageServer.reloadPage();
     await schemasReady;
     console.log(`\n  The phone simulator is ready: ${pageServer.address}\n`);
   };

@@ -27,7 +27,7 @@ const DEMO_KEYBOARDS = [
 const LAST_ONBOARDING_STEP = 9;
 
 /** The values that both apps store after the user has finished the onboarding. */
-const DEMO_VALUES: StoreValues = {
+const DEMO_STORED_VALUES: StoreValues = {
   shared: {
     appOnboardingState: Object.fromEntries(ONBOARDING_PROGRESS_FLAGS.map((name) => [name, true])),
   },
@@ -70,7 +70,7 @@ export async function seedDemoPhone(
   const { version } = server.accounts.setKeyboardSettings(user_id, settings);
   const snapshot = { ...settings, updated_at: version };
   saveValues(data, { shared: { userInfo, "clientSettings.keyboard_settings": snapshot } });
-  saveValues(data, DEMO_VALUES);
+  saveValues(data, DEMO_STORED_VALUES);
 }
 
 type StoreValues = { [Store in StoreName]?: Partial<StoredValues[Store]> };

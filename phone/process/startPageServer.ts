@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
 import { type WebSocket, WebSocketServer } from "ws";
-import { encodePacket, type MessageToPage, OPENED_ELSEWHERE_CODE } from "../packet";
+import { encodePacket, type MessageToPage, OPENED_IN_OTHER_TAB_CLOSE_CODE } from "../packet";
 import type { LocalBackend } from "./LocalBackend";
 import { PageConnection } from "./PageConnection";
 
@@ -23,7 +23,7 @@ const CONTENT_TYPES: Record<string, string> = {
 export interface PageServer {
   readonly address: string;
   /** Reloads the page if it is open. */
-  reload(): void;
+  reloadPage(): void;
   close(): Promise<void>;
 }
 
@@ -84,7 +84,7 @@ export async function startPageServer(
   function connectPage(client: WebSocket): void {
     // Disconnect the previous page, because each page has its own state of the keyboard and the
     // microphone.
-    currentClient?.close(OPENED_ELSEWHERE_CODE, "opened elsewhere");
+    currentClient?.close(OPENED_IN_OTHER_TAB_CLOSE_CODE, "opened elsewhere");
     currentClient = client;
     new PageConnection(client, backend);
   }
@@ -94,7 +94,7 @@ export async function startPageServer(
   if (typeof boundAddress !== "object" || !boundAddress) throw new Error("The server has no port.");
   return {
     address: `http://localhost:${boundAddress.port}`,
-    reload: () => currentClient?.send(encodePacket({ type: "reload" } satisfies MessageToPage)),
+    reloadPage: () => currentClient?.send(encodePacket({ type: "reload" } satisfies MessageToPage)),
     async close() {
       for (const client of socketServer.clients) client.terminate();
       httpServer.closeAllConnections();

@@ -35,14 +35,16 @@ export default class ListCell extends WebListCell<Props, State> {
   }
 
   override shouldComponentUpdate(props: Props, state: State): boolean {
-    return state !== this.state || Object.keys(props).some((name) => this.#hasChanged(name, props));
+    return (
+      state !== this.state || Object.keys(props).some((name) => this.#hasPropChanged(name, props))
+    );
   }
 
   /**
    * Returns whether a prop has changed. `onCellFocusCapture` is ignored, because the list creates a
    * new but equivalent function for each render.
    */
-  #hasChanged(propName: string, props: Props): boolean {
+  #hasPropChanged(propName: string, props: Props): boolean {
     return propName !== "onCellFocusCapture" && props[propName] !== this.props[propName];
   }
 }

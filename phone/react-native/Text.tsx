@@ -58,7 +58,7 @@ function ShrinkToFitText({ ref: outerRef, minimumFontScale = 0.4, ...props }: Pr
   useLayoutEffect(() => {
     const element = ref.current;
     if (!element) return;
-    const shrink = () => {
+    const shrinkToFit = () => {
       // Change the style only if necessary. With many texts on a page, each change would cause
       // another layout.
       if (element.style.zoom) element.style.zoom = "";
@@ -70,8 +70,8 @@ function ShrinkToFitText({ ref: outerRef, minimumFontScale = 0.4, ...props }: Pr
         element.style.zoom = String(zoom);
       }
     };
-    shrink();
-    const observer = new ResizeObserver(shrink);
+    shrinkToFit();
+    const observer = new ResizeObserver(shrinkToFit);
     observer.observe(element);
     return () => observer.disconnect();
   });

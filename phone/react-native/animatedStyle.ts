@@ -12,8 +12,8 @@ interface AnimatedProps {
   __getAnimatedValue(): { style?: AnimatedStyle };
 }
 
-const movedViews = new WeakSet<object>();
-const lastValues = new WeakMap<object, string>();
+const directlyStyledViews = new WeakSet<object>();
+const lastAnimatedValues = new WeakMap<object, string>();
 
 /**
  * Applies animated values directly to the DOM element, without a re-render, like Android's native
@@ -26,19 +26,19 @@ function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
   if (canSkipRender && view instanceof HTMLElement) {
     if (opacity !== undefined) view.style.opacity = String(opacity);
     if (transform !== undefined) view.style.transform = createTransformValue(transform);
-    if (!movedViews.has(view)) {
+    if (!directlyStyledViews.has(view)) {
       // Create a compositing layer for the view, so that the browser doesn't repaint it in every
       // frame.
       view.style.willChange = "transform, opacity";
-      movedViews.add(view);
+      directlyStyledViews.add(view);
     }
     return true;
   }
   // Some animated values change only in steps. Don't re-render if nothing has changed since the
   // last frame.
   const currentValues = JSON.stringify(values);
-  const isUnchanged = lastValues.get(view) === currentValues;
-  lastValues.set(view, currentValues);
+  const isUnchanged = lastAnimatedValues.get(view) === currentValues;
+  lastAnimatedValues.set(view, currentValues);
   return isUnchanged;
 }
 
@@ -47,7 +47,7 @@ function applyAnimatedStyle(view: object, props: AnimatedProps): boolean {
  * latest animated values.
  */
 function commitAnimatedStyle(view: object, props: AnimatedProps): void {
-  if (!movedViews.delete(view)) return;
+  if (!directlyStyledViews.delete(view)) return;
   const { style } = view as HTMLElement;
   const { opacity, transform }: AnimatedStyle = StyleSheet.flatten(props.__getValue().style) ?? {};
   style.willChange = "";

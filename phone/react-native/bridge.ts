@@ -5,11 +5,11 @@ export interface FrameConnection {
   moduleConstants: NativeBridge["moduleConstants"];
   /**
    * Receives results as `{ id, value }` or `{ id, error }`, events as `{ event, payload }`, and
-   * marker messages that the app acknowledges with `confirmDelivery`.
+   * marker messages that the app acknowledges with `acknowledgeDeliveryMarker`.
    */
   port: MessagePort;
   /** Acknowledges a marker message: the app has received every message sent before it. */
-  confirmDelivery(): void;
+  acknowledgeDeliveryMarker(): void;
   call(id: number, module: string, operation: string, args: unknown[]): void;
   sendTouch(event: string, touches: { id: number; x: number; y: number }[]): void;
   onBackNotHandled(): void;
@@ -55,7 +55,7 @@ function createPortBridge(connection: FrameConnection): NativeBridge {
   let listener: (event: string, payload: unknown) => void = () => {};
   port.onmessage = ({ data }) => {
     if ("isDeliveryMarker" in data) {
-      connection.confirmDelivery();
+      connection.acknowledgeDeliveryMarker();
       return;
     }
     if ("event" in data) {

@@ -10,12 +10,12 @@ import { runWhenResumed } from "./timers";
 type NetworkListener = (event: NetworkEvent) => void;
 type HttpResponse = Extract<NetworkEvent, { type: "reply" }>;
 
-const listeners = new Map<number, NetworkListener>();
+const networkListeners = new Map<number, NetworkListener>();
 let lastId = 0;
 
 DeviceEventEmitter.addListener("network", (event: NetworkEvent) => {
-  const listener = listeners.get(event.id);
-  if (event.type !== "open" && event.type !== "message") listeners.delete(event.id);
+  const listener = networkListeners.get(event.id);
+  if (event.type !== "open" && event.type !== "message") networkListeners.delete(event.id);
   listener?.(event);
 });
 
@@ -23,15 +23,15 @@ DeviceEventEmitter.addListener("network", (event: NetworkEvent) => {
  * Starts a request or opens a socket. If the Node process rejects the call, reports a failed
  * connection.
  */
-function startOperation<Operation extends "request" | "openSocket">(
+function startConnection<Operation extends "request" | "openSocket">(
   operation: Operation,
   requestOrUrl: Parameters<NetworkModuleSpec[Operation]>[1],
   listener: NetworkListener,
 ): number {
   const id = ++lastId;
-  listeners.set(id, listener);
+  networkListeners.set(id, listener);
   callNetworkModule(operation, id, requestOrUrl).catch(() => {
-    listeners.delete(id);
+    networkListeners.delete(id);
     listener({ id, type: "failed" });
   });
   return id;
@@ -70,11 +70,11 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
       return;
     }
     const abortRequest = () => {
-      listeners.delete(id);
+      networkListeners.delete(id);
       void callNetworkModule("close", id);
       rejectAsAborted();
     };
-    const id = startOperation("request", request, (event) => {
+    const id = startConnection("request", request, (event) => {
       signal?.removeEventListener("abort", abortRequest);
       // Deliver the response only while the app is running in the foreground. React Native uses a
       // timer for this, and timers are paused in the background.
@@ -116,7 +116,7 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
 
   constructor(readonly url: string) {
     super();
-    this.#id = startOperation("openSocket", url, (event) => this.#handleEvent(event));
+    this.#id = startConnection("openSocket", url, (event) => this.#handleEvent(event));
   }
 
   send(data: string | Uint8Array): void {
@@ -135,7 +135,7 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
     // As on Android, closing has no effect while the socket is still connecting. The socket will
     // open anyway.
     if (!isOpen) return;
-    listeners.delete(this.#id);
+    networkListeners.delete(this.#id);
     const handleClosed = () => this.#finishClosing(code, reason);
     callNetworkModule("close", this.#id, code, reason).then(handleClosed, handleClosed);
   }

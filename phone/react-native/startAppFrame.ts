@@ -8,7 +8,7 @@ interface MountRequest {
   props: Record<string, unknown>;
 }
 
-const onPhoneEvent = (event: string, handler: (payload: never) => void) =>
+const addPhoneEventListener = (event: string, handler: (payload: never) => void) =>
   DeviceEventEmitter.addListener(event, handler);
 
 /**
@@ -40,7 +40,7 @@ export function startAppFrame(): void {
   });
 
   const unmountCallbacks = new Map<string, () => void>();
-  onPhoneEvent("mountRoot", ({ component, props }: MountRequest) => {
+  addPhoneEventListener("mountRoot", ({ component, props }: MountRequest) => {
     const container = document.createElement("div");
     container.className = "root";
     container.dataset.component = component;
@@ -52,14 +52,14 @@ export function startAppFrame(): void {
       container.remove();
     });
   });
-  onPhoneEvent("unmountRoot", ({ component }: { component: string }) => {
+  addPhoneEventListener("unmountRoot", ({ component }: { component: string }) => {
     unmountCallbacks.get(component)?.();
     unmountCallbacks.delete(component);
   });
-  onPhoneEvent("hardwareBackPress", () => {
+  addPhoneEventListener("hardwareBackPress", () => {
     if (!handleBackPress()) onBackNotHandled();
   });
-  onPhoneEvent("cancelTouches", cancelTouches);
+  addPhoneEventListener("cancelTouches", cancelTouches);
 
   onComponentsRegistered(AppRegistry.getAppKeys());
 }

@@ -4,7 +4,7 @@ import { AppState, DeviceEventEmitter } from "./system";
 type TimerCallback = (...args: unknown[]) => void;
 
 /** Callbacks of timers that expired while the app was paused, by timer. */
-const dueCallbacks = new Map<unknown, () => void>();
+const pausedTimerCallbacks = new Map<unknown, () => void>();
 
 /**
  * Whether the app is paused. Always false in Node tests, because both apps share Node's timers
@@ -14,7 +14,7 @@ const isAppPaused = () => frameConnection !== null && AppState.currentState !== 
 
 /** Runs the callback immediately. If the app is paused, waits until it is resumed. */
 export function runWhenResumed(callback: () => void, timer: unknown = callback): void {
-  if (isAppPaused()) dueCallbacks.set(timer, callback);
+  if (isAppPaused()) pausedTimerCallbacks.set(timer, callback);
   else callback();
 }
 
@@ -26,12 +26,12 @@ export function pauseTimersWithApp(): void {
   const { setTimeout, setInterval, clearTimeout, requestAnimationFrame, cancelAnimationFrame } =
     globalThis;
   const clearTimer = (timer?: number) => {
-    dueCallbacks.delete(timer);
+    pausedTimerCallbacks.delete(timer);
     clearTimeout(timer);
   };
   // Animation frames and timers are numbered separately, so an ID can occur in both. Use different
   // keys for them.
-  const getFrameKey = (frameId: number) => `animation frame ${frameId}`;
+  const getAnimationFrameKey = (frameId: number) => `animation frame ${frameId}`;
   Object.assign(globalThis, {
     setTimeout(callback: TimerCallback, delay?: number, ...args: unknown[]) {
       const timer = setTimeout(() => runWhenResumed(() => callback(...args), timer), delay);
@@ -45,25 +45,25 @@ export function pauseTimersWithApp(): void {
     clearInterval: clearTimer,
     requestAnimationFrame(callback: FrameRequestCallback) {
       const frameId = requestAnimationFrame(() =>
-        runWhenResumed(() => callback(performance.now()), getFrameKey(frameId)),
+        runWhenResumed(() => callback(performance.now()), getAnimationFrameKey(frameId)),
       );
       return frameId;
     },
     cancelAnimationFrame(frameId: number) {
-      dueCallbacks.delete(getFrameKey(frameId));
+      pausedTimerCallbacks.delete(getAnimationFrameKey(frameId));
       cancelAnimationFrame(frameId);
     },
   });
 
-  const runDueCallback = (timer: unknown) => {
-    const callback = dueCallbacks.get(timer);
+  const runPausedTimerCallback = (timer: unknown) => {
+    const callback = pausedTimerCallbacks.get(timer);
     if (!callback || isAppPaused()) return;
-    dueCallbacks.delete(timer);
+    pausedTimerCallbacks.delete(timer);
     callback();
   };
   DeviceEventEmitter.addListener("appStateDidChange", () => {
     // Run the callbacks in later tasks, because the listeners of `AppState` must be notified first.
     if (!isAppPaused())
-      for (const timer of dueCallbacks.keys()) setTimeout(runDueCallback, 0, timer);
+      for (const timer of pausedTimerCallbacks.keys()) setTimeout(runPausedTimerCallback, 0, timer);
   });
 }

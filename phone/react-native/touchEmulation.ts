@@ -39,12 +39,12 @@ Object.assign(globalThis, {
   },
 });
 
-const isKeyboard = document.documentElement.dataset.app === "keyboard";
+const isKeyboardFrame = document.documentElement.dataset.app === "keyboard";
 /**
  * Touch events for the keyboard's views. They are dispatched after the keyboard has received the
  * raw touches.
  */
-const pendingDispatches: (() => void)[] = [];
+const pendingTouchDispatches: (() => void)[] = [];
 
 /**
  * Converts the browser's pointer events, including those of a mouse, to touch events for the app's
@@ -60,7 +60,7 @@ export function startTouchEmulation(): void {
   }
   for (const { nativeEvent, viewEvent } of Object.values(TOUCH_EVENTS)) {
     DeviceEventEmitter.addListener(nativeEvent, () =>
-      queueMicrotask(() => pendingDispatches.shift()?.()),
+      queueMicrotask(() => pendingTouchDispatches.shift()?.()),
     );
     const isEnd = viewEvent === "touchend";
     const isMove = viewEvent === "touchmove";
@@ -72,7 +72,7 @@ export function startTouchEmulation(): void {
         // Prevent the click after a touch. The keyboard needs no clicks, and a click would delay
         // the insertion of the typed letter until the next frame. After a movement, the browser
         // sends no click, and the event is not cancelable.
-        if (isEnd && event.cancelable && (isKeyboard || !needsClick(event as TouchEvent))) {
+        if (isEnd && event.cancelable && (isKeyboardFrame || !needsClick(event as TouchEvent))) {
           event.preventDefault();
         }
         if (isMove && event.cancelable && isScrollBlocked) event.preventDefault();
@@ -103,7 +103,7 @@ export function cancelTouches(): void {
   for (const [pointerId, finger] of [...fingers]) emitTouch("pointercancel", pointerId, finger);
   // Dispatch the events immediately, because the keyboard may be closed before it receives the raw
   // touches.
-  for (const dispatchTouch of pendingDispatches.splice(0)) dispatchTouch();
+  for (const dispatchTouch of pendingTouchDispatches.splice(0)) dispatchTouch();
 }
 
 function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
@@ -120,7 +120,7 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
     // A touch always stays with the element where it began. A mouse needs pointer capture for the
     // same behavior.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
-    followRemovedView(target);
+    handleTouchesAfterRemoval(target);
   }
   const finger = fingers.get(event.pointerId);
   if (!finger) return;
@@ -133,15 +133,15 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
   emitTouch(type, event.pointerId, finger);
 }
 
-const followedViews = new WeakSet<Element>();
+const viewsHandledAfterRemoval = new WeakSet<Element>();
 
 /**
  * Continues to handle a touch after its element has been removed. The browser then sends the events
  * only to that element, and not to the window.
  */
-function followRemovedView(view: Element): void {
-  if (followedViews.has(view)) return;
-  followedViews.add(view);
+function handleTouchesAfterRemoval(view: Element): void {
+  if (viewsHandledAfterRemoval.has(view)) return;
+  viewsHandledAfterRemoval.add(view);
   for (const type of ["pointermove", "pointerup", "pointercancel"] as const) {
     view.addEventListener(type, (event) => {
       if (!view.isConnected) handlePointerEvent(type, event as PointerEvent);
@@ -158,11 +158,11 @@ function emitTouch(type: PointerEventType, pointerId: number, finger: Finger): v
   const { nativeEvent, viewEvent } = TOUCH_EVENTS[type];
   const event = createTouchEvent(viewEvent, finger);
   const dispatchTouch = () => finger.target.dispatchEvent(event);
-  if (!isKeyboard) {
+  if (!isKeyboardFrame) {
     dispatchTouch();
     return;
   }
-  pendingDispatches.push(dispatchTouch);
+  pendingTouchDispatches.push(dispatchTouch);
   frameConnection?.sendTouch(nativeEvent, [{ id: finger.id, x: finger.x, y: finger.y }]);
 }
 

@@ -37,10 +37,10 @@ export class FakeTextFieldWithIds extends FakeTextField {
       ...Array.from({ length: fittingText.length }, () => ++lastId),
     );
     if (this.behavior === "capitals") this.text = this.text.toUpperCase();
-    if (this.behavior === "trims") this.#trim();
+    if (this.behavior === "trims") this.#trimText();
   }
 
-  #trim(): void {
+  #trimText(): void {
     const start = this.text.length - this.text.trimStart().length;
     const end = this.text.trimEnd().length;
     this.characterIds = this.characterIds.slice(start, Math.max(start, end));

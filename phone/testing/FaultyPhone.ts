@@ -24,7 +24,7 @@ export class FaultyPhone extends TestPhone {
    * "StorageModule.set".
    */
   getFault: (callName: string) => Fault = () => ({});
-  /** Outages that were started with `failFor`. They apply regardless of `getFault`. */
+  /** Outages that were started with `failCallsFor`. They apply regardless of `getFault`. */
   readonly #outages = new Set<{ callPrefix: string }>();
   /** Called after every native call that has succeeded. */
   onCallCompleted: (app: AppName, callName: string, args: unknown[]) => void = () => {};
@@ -90,7 +90,7 @@ export class FaultyPhone extends TestPhone {
    * Makes all native calls whose name begins with `callPrefix` fail for `durationMs`. The prefix
    * is, for example, "StorageModule" or "StorageModule.set".
    */
-  failFor(durationMs: number, callPrefix: string): void {
+  failCallsFor(durationMs: number, callPrefix: string): void {
     const outage = { callPrefix };
     this.#outages.add(outage);
     setTimeout(() => this.#outages.delete(outage), durationMs);
@@ -102,7 +102,7 @@ export class FaultyPhone extends TestPhone {
   pauseApps(durationMs: number): void {
     if (this.#heldDeliveries) return;
     this.#heldDeliveries = [];
-    setTimeout(() => this.#releaseDeliveries(), durationMs);
+    setTimeout(() => this.#releaseHeldDeliveries(), durationMs);
   }
 
   #deliver(callback: () => void): void {
@@ -114,10 +114,10 @@ export class FaultyPhone extends TestPhone {
    * Delivers each result or event in a separate task, so that the app has handled it completely
    * before the next one arrives.
    */
-  #releaseDeliveries(): void {
+  #releaseHeldDeliveries(): void {
     const callback = this.#heldDeliveries?.shift();
     callback?.();
-    if (callback) realSetImmediate(() => this.#releaseDeliveries());
+    if (callback) realSetImmediate(() => this.#releaseHeldDeliveries());
     else this.#heldDeliveries = null;
   }
 

@@ -51,9 +51,9 @@ export class TestPhone extends Phone {
 
   /** Changes the text without the keyboard, as the user or the host app can do. */
   changeHostText(text: string, start = text.length, end = start): void {
-    this.hostField.hostWillChange();
+    this.hostField.onHostTextWillChange();
     this.textField.text = text;
     this.textField.select(start, end);
-    this.hostField.hostDidChange();
+    this.hostField.onHostTextDidChange();
   }
 }

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 
 /** Maximum duration: one hour of fake time. */
-const MAX_DURATION_MS = 60 * 60 * 1000;
+const MAX_FAKE_DURATION_MS = 60 * 60 * 1000;
 
 const realSetImmediate = setImmediate;
 
@@ -21,7 +21,7 @@ export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Res
   };
   work.then(markDone, markDone);
   await runPendingTasks();
-  const deadline = Date.now() + MAX_DURATION_MS;
+  const deadline = Date.now() + MAX_FAKE_DURATION_MS;
   while (!isDone) {
     if (vi.getTimerCount() === 0 || Date.now() > deadline)
       throw new Error(

@@ -17,5 +17,5 @@ export const findFilesContaining = (folder: string, text: string): string[] =>
  * Returns the contents of all files in a folder as one buffer, so that a test can search it for
  * many texts.
  */
-export const readFolder = (folder: string): Buffer =>
+export const readFolderContents = (folder: string): Buffer =>
   Buffer.concat(listFiles(folder).map((path) => readFileSync(path)));

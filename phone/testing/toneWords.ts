@@ -15,14 +15,15 @@ const SAMPLES_PER_FRAME = SAMPLE_RATE / 50;
 const MIN_FRAMES_PER_TONE = (TONE_DURATION_MS / 20) * 0.75;
 const MIN_AMPLITUDE = 1000;
 
-export const getToneWord = (index: number): number => index % TONE_FREQUENCIES.length;
+export const getToneWordIndex = (index: number): number => index % TONE_FREQUENCIES.length;
 
 /** Returns audio that contains the first `wordCount` words. */
 export function createToneSpeech(wordCount: number): Int16Array {
   const samples = new Int16Array((wordCount * WORD_DURATION_MS * SAMPLE_RATE) / 1000);
   for (let word = 0; word < wordCount; word++) {
     const start = (word * WORD_DURATION_MS * SAMPLE_RATE) / 1000;
-    const phaseStep = (2 * Math.PI * (TONE_FREQUENCIES[getToneWord(word)] as number)) / SAMPLE_RATE;
+    const phaseStep =
+      (2 * Math.PI * (TONE_FREQUENCIES[getToneWordIndex(word)] as number)) / SAMPLE_RATE;
     for (let offset = 0; offset < (TONE_DURATION_MS * SAMPLE_RATE) / 1000; offset++) {
       samples[start + offset] = 12_000 * Math.sin(phaseStep * offset);
     }

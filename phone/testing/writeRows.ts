@@ -6,7 +6,7 @@ import { DatabaseModule } from "../process/modules/DatabaseModule";
  * The message that tells this child process which rows to insert, and into which database. The IDs
  * of the rows are "NAME-1", "NAME-2" and so on.
  */
-export interface RowsToWrite {
+export interface WriteRowsMessage {
   folder: string;
   options: DatabaseOptions;
   insert: string;
@@ -14,7 +14,7 @@ export interface RowsToWrite {
   count: number;
 }
 
-process.once("message", async ({ folder, options, insert, name, count }: RowsToWrite) => {
+process.once("message", async ({ folder, options, insert, name, count }: WriteRowsMessage) => {
   const database = new DatabaseModule(new DataFolder(folder));
   await database.open(options);
   for (let row = 1; row <= count; row++) {

@@ -1,6 +1,6 @@
 import readBuildValues from "../readBuildValues.cjs";
 
-const HOST_OR_KEY = /_(HOST|URL|KEY)$/;
+const HOST_OR_KEY_NAME = /_(HOST|URL|KEY)$/;
 
 /** Throws if a production build lacks a host or key, or uses the one for development. */
 export function checkBuildValues() {
@@ -9,7 +9,7 @@ export function checkBuildValues() {
   if ((values.BUILD_ENV || "prod") !== "prod") return;
   const development = readBuildValues("development.env", {});
   const missing = Object.entries(development)
-    .filter(([name, value]) => HOST_OR_KEY.test(name) && value !== "")
+    .filter(([name, value]) => HOST_OR_KEY_NAME.test(name) && value !== "")
     .filter(([name, value]) => !values[name] || values[name] === value)
     .map(([name]) => name);
   if (missing.length === 0) return;

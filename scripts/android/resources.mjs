@@ -7,7 +7,7 @@ import pathSupport from "@react-native/assets-registry/path-support.js";
 const { getAndroidResourceFolderName, getAndroidResourceIdentifier } = pathSupport;
 
 /** Matches the calls that register images and videos in a bundle. */
-const ASSET_REGISTRATION = /\.registerAsset\((\{[^}]*\})\)/g;
+const ASSET_REGISTRATION_PATTERN = /\.registerAsset\((\{[^}]*\})\)/g;
 
 const getResourcePath = (asset, scale) =>
   join(
@@ -47,7 +47,9 @@ export function writeKeepList(assets, folder) {
 
 /** Throws if an image or video that the bundle uses is missing from the resource folder. */
 export function checkResources(script, folder) {
-  const assets = [...script.matchAll(ASSET_REGISTRATION)].map(([, asset]) => JSON.parse(asset));
+  const assets = [...script.matchAll(ASSET_REGISTRATION_PATTERN)].map(([, asset]) =>
+    JSON.parse(asset),
+  );
   const paths = assets.flatMap((asset) =>
     asset.scales.map((scale) => getResourcePath(asset, scale)),
   );

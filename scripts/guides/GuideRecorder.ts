@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import type { CDPSession, Page } from "playwright-core";
 import { launchPhone, type PhoneInBrowser } from "../../e2e/PhoneInBrowser";
 import { ScreenRecorder } from "./ScreenRecorder";
-import type { Scene } from "./scenes";
+import type { GuideScene } from "./scenes";
 
 export const APP_ICON = readFileSync("phone/page/icon.svg", "utf8");
 
@@ -12,7 +12,7 @@ export const BRAND_STYLES = {
   samsung: { color: "#2a7de1", radius: 28 },
   motorola: { color: "#0f7c86", radius: 12 },
 };
-export type Brand = keyof typeof BRAND_STYLES;
+export type PhoneBrand = keyof typeof BRAND_STYLES;
 
 /** Records the guides in a simulator whose screen has the same aspect ratio as the videos. */
 export class GuideRecorder {
@@ -39,7 +39,7 @@ export class GuideRecorder {
   }
 
   /** Records a scene, and returns the recorder with its frames. */
-  async record(scene: Scene, brand: Brand): Promise<ScreenRecorder> {
+  async record(scene: GuideScene, brand: PhoneBrand): Promise<ScreenRecorder> {
     const { page } = this;
     await page.reload();
     await page.evaluate(() => window.phone.ready);
@@ -73,7 +73,7 @@ export class GuideRecorder {
     }, scene.nativeCall);
     await page.waitForTimeout(100);
     await screenRecorder.recordAnimations(400);
-    await screenRecorder.recordStill(600);
+    await screenRecorder.recordStillFrame(600);
     const screen = page.locator(".screen");
     await scene.play(screenRecorder, (name) =>
       screen
@@ -82,7 +82,7 @@ export class GuideRecorder {
     );
     await screenRecorder.recordAnimations(400);
     await screenRecorder.moveFingerOut();
-    await screenRecorder.recordStill(1400);
+    await screenRecorder.recordStillFrame(1400);
     return screenRecorder;
   }
 }

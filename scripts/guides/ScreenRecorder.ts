@@ -1,6 +1,6 @@
 import type { CDPSession, Locator, Page } from "playwright-core";
 
-export interface Frame {
+export interface RecordedFrame {
   /** Screenshot as a PNG file. */
   picture: Buffer;
   /** How long the frame is displayed, in milliseconds. */
@@ -20,7 +20,7 @@ const FINGER_STYLE = `
  * video is smooth even if the machine is slow.
  */
 export class ScreenRecorder {
-  readonly frames: Frame[] = [];
+  readonly frames: RecordedFrame[] = [];
   #fingerPosition = { x: 0, y: 0 };
 
   private constructor(
@@ -50,7 +50,7 @@ export class ScreenRecorder {
     return recorder;
   }
 
-  async recordStill(duration: number): Promise<void> {
+  async recordStillFrame(duration: number): Promise<void> {
     await this.#captureFrame(duration);
   }
 

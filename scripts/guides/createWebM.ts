@@ -16,7 +16,7 @@ interface EncodedVideo {
   blocks: VideoBlock[];
 }
 
-const encodeElement = (id: number, ...content: Uint8Array[]): Buffer => {
+const encodeEbmlElement = (id: number, ...content: Uint8Array[]): Buffer => {
   const body = Buffer.concat(content);
   const header = Buffer.alloc(8);
   header.writeBigUInt64BE((1n << 56n) | BigInt(body.length));
@@ -25,9 +25,9 @@ const encodeElement = (id: number, ...content: Uint8Array[]): Buffer => {
 const encodeNumber = (id: number, value: number) => {
   const bytes = Buffer.alloc(4);
   bytes.writeUInt32BE(value);
-  return encodeElement(id, bytes);
+  return encodeEbmlElement(id, bytes);
 };
-const encodeText = (id: number, value: string) => encodeElement(id, Buffer.from(value));
+const encodeText = (id: number, value: string) => encodeEbmlElement(id, Buffer.from(value));
 
 /**
  * Creates a WebM file with a VP9 track and no audio. The file has an index, so that players can
@@ -36,14 +36,14 @@ const encodeText = (id: number, value: string) => encodeElement(id, Buffer.from(
 export function createWebM({ width, height, duration, blocks }: EncodedVideo): Buffer {
   const durationBytes = Buffer.alloc(8);
   durationBytes.writeDoubleBE(duration);
-  const info = encodeElement(
+  const info = encodeEbmlElement(
     0x1549a966,
     encodeNumber(0x2ad7b1, 1_000_000),
-    encodeElement(0x4489, durationBytes),
+    encodeEbmlElement(0x4489, durationBytes),
     encodeText(0x4d80, "talvoran"),
     encodeText(0x5741, "talvoran"),
   );
-  const video = encodeElement(0xe0, encodeNumber(0xb0, width), encodeNumber(0xba, height));
+  const video = encodeEbmlElement(0xe0, encodeNumber(0xb0, width), encodeNumber(0xba, height));
   const track = [
     encodeNumber(0xd7, 1),
     encodeNumber(0x73c5, 1),
@@ -51,15 +51,18 @@ export function createWebM({ width, height, duration, blocks }: EncodedVideo): B
     encodeText(0x86, "V_VP9"),
     video,
   ];
-  const tracks = encodeElement(0x1654ae6b, encodeElement(0xae, ...track));
-  const cluster = encodeElement(0x1f43b675, encodeNumber(0xe7, 0), ...blocks.map(encodeBlock));
-  const position = encodeElement(
+  const tracks = encodeEbmlElement(0x1654ae6b, encodeEbmlElement(0xae, ...track));
+  const cluster = encodeEbmlElement(0x1f43b675, encodeNumber(0xe7, 0), ...blocks.map(encodeBlock));
+  const position = encodeEbmlElement(
     0xb7,
     encodeNumber(0xf7, 1),
     encodeNumber(0xf1, info.length + tracks.length),
   );
-  const cues = encodeElement(0x1c53bb6b, encodeElement(0xbb, encodeNumber(0xb3, 0), position));
-  const fileHeader = encodeElement(
+  const cues = encodeEbmlElement(
+    0x1c53bb6b,
+    encodeEbmlElement(0xbb, encodeNumber(0xb3, 0), position),
+  );
+  const fileHeader = encodeEbmlElement(
     0x1a45dfa3,
     encodeNumber(0x4286, 1),
     encodeNumber(0x42f7, 1),
@@ -69,11 +72,11 @@ export function createWebM({ width, height, duration, blocks }: EncodedVideo): B
     encodeNumber(0x4287, 4),
     encodeNumber(0x4285, 2),
   );
-  return Buffer.concat([fileHeader, encodeElement(0x18538067, info, tracks, cluster, cues)]);
+  return Buffer.concat([fileHeader, encodeEbmlElement(0x18538067, info, tracks, cluster, cues)]);
 }
 
 function encodeBlock({ data, time, isKey }: VideoBlock): Buffer {
   const header = Buffer.from([0x81, 0, 0, isKey ? 0x80 : 0]);
   header.writeInt16BE(time, 1);
-  return encodeElement(0xa3, header, data);
+  return encodeEbmlElement(0xa3, header, data);
 }

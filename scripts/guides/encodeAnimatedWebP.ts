@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import type { Frame } from "./ScreenRecorder";
+import type { RecordedFrame } from "./ScreenRecorder";
 
 interface Size {
   width: number;
@@ -22,15 +22,19 @@ const encodeUint24 = (...values: number[]): Buffer =>
     }),
   );
 
-const ANIMATED_WITH_ALPHA = 0x12;
+const ANIMATION_AND_ALPHA_FLAGS = 0x12;
 /**
  * Flag that replaces the previous frame instead of drawing over it. Otherwise, the previous frame
  * would be visible through transparent areas.
  */
-const REPLACE_PREVIOUS_FRAME = 0x02;
+const REPLACE_PREVIOUS_FRAME_FLAG = 0x02;
 
 /** Creates an animated WebP image that repeats forever and has a transparent background. */
-export async function encodeAnimatedWebP(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
+export async function encodeAnimatedWebP(
+  page: Page,
+  frames: RecordedFrame[],
+  size: Size,
+): Promise<Buffer> {
   const { width, height } = size;
   const frameChunks: Buffer[] = [];
   for (const { picture, duration } of frames) {
@@ -40,13 +44,13 @@ export async function encodeAnimatedWebP(page: Page, frames: Frame[], size: Size
       encodeChunk(
         "ANMF",
         frameHeader,
-        Buffer.from([REPLACE_PREVIOUS_FRAME]),
+        Buffer.from([REPLACE_PREVIOUS_FRAME_FLAG]),
         ...extractImageChunks(webP),
       ),
     );
   }
   const canvasHeader = Buffer.concat([
-    Buffer.from([ANIMATED_WITH_ALPHA, 0, 0, 0]),
+    Buffer.from([ANIMATION_AND_ALPHA_FLAGS, 0, 0, 0]),
     encodeUint24(width - 1, height - 1),
   ]);
   return encodeChunk(

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { createWebM } from "./createWebM";
-import type { Frame } from "./ScreenRecorder";
+import type { RecordedFrame } from "./ScreenRecorder";
 
 interface Size {
   width: number;
@@ -11,7 +11,11 @@ interface Size {
 const LAST_FRAME_DURATION_MS = 40;
 
 /** Encodes the frames as a WebM video, with the browser's video encoder. */
-export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
+export async function encodeVideo(
+  page: Page,
+  frames: RecordedFrame[],
+  size: Size,
+): Promise<Buffer> {
   const last = frames.at(-1);
   if (!last) throw new Error("The recording has no frames.");
   // WebKit ends a video as soon as its last frame begins. Therefore, a short copy of the last frame

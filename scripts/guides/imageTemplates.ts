@@ -1,7 +1,7 @@
 import { APP_ICON } from "./GuideRecorder";
 
-const div = (style: string, content = "") => `<div style="${style}">${content}</div>`;
-const svg = (width: number, height: number, content: string) =>
+const renderDiv = (style: string, content = "") => `<div style="${style}">${content}</div>`;
+const renderSvg = (width: number, height: number, content: string) =>
   `<svg width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
 /** Returns a progress from 0 to 1 with easing, while `time` goes from `from` to `to`. */
@@ -15,7 +15,7 @@ const renderFinger = (x: number, y: number, size: number, opacity = 1) =>
 
 /** Returns the HTML of a subtle background gradient. */
 export const renderBackground = (top: string, middle: string, bottom: string): string =>
-  div(
+  renderDiv(
     `width:540px;height:1188px;background:
       radial-gradient(70% 36% at 88% 2%, ${top}, transparent),
       radial-gradient(80% 42% at 0% 34%, ${middle}, transparent),
@@ -27,19 +27,19 @@ const WALLPAPER_STYLE = `background:
   radial-gradient(100% 110% at 0% 60%, rgb(80 120 255 / 90%), transparent 72%), #8a6cf0`;
 
 const renderTextLine = (width: string, color: string, top = 0) =>
-  div(`width:${width};height:18px;border-radius:9px;margin-top:${top}px;background:${color}`);
+  renderDiv(`width:${width};height:18px;border-radius:9px;margin-top:${top}px;background:${color}`);
 
 /**
  * Returns the HTML of a notification. It has grey bars instead of words, so that it suits every
  * language.
  */
 export const renderNotification = (radius: number): string =>
-  div(
+  renderDiv(
     `position:relative;width:1029px;height:515px;overflow:hidden;${WALLPAPER_STYLE}`,
-    div(
+    renderDiv(
       `position:absolute;left:110px;right:110px;top:148px;display:flex;align-items:center;gap:36px;padding:44px;border-radius:${2.4 * radius}px;background:rgb(255 255 255 / 94%);box-shadow:0 24px 60px rgb(20 24 60 / 28%)`,
-      div("width:118px;flex:none", APP_ICON) +
-        div(
+      renderDiv("width:118px;flex:none", APP_ICON) +
+        renderDiv(
           "flex:1",
           renderTextLine("38%", "#1d2230") +
             renderTextLine("100%", "#c9cedb", 26) +
@@ -53,9 +53,9 @@ export const renderNotification = (radius: number): string =>
  * displays.
  */
 export const renderKeyboardChooser = (screen: string): string =>
-  div(
+  renderDiv(
     `width:728px;height:736px;mask-image:linear-gradient(transparent, #000 150px)`,
-    div(
+    renderDiv(
       `width:631px;height:716px;margin:0 auto;border-radius:0 0 60px 60px;background:#14161d;overflow:hidden`,
       `<div style="width:595px;height:698px;margin:0 auto;border-radius:0 0 42px 42px;background:url(data:image/png;base64,${screen}) bottom/595px auto"></div>`,
     ),
@@ -66,7 +66,7 @@ export function renderSwitch(color: string, time: number): string {
   const switchProgress = easeBetween(time, 0.42, 0.5) - easeBetween(time, 0.94, 0.99);
   const fingerProgress = easeBetween(time, 0.15, 0.36) - easeBetween(time, 0.55, 0.75);
   const pressProgress = easeBetween(time, 0.38, 0.42) - easeBetween(time, 0.44, 0.5);
-  return svg(
+  return renderSvg(
     192,
     116,
     `<rect x="40" y="28" width="104" height="60" rx="30" fill="#c9cedb"/>
@@ -84,11 +84,11 @@ const renderPhoneBottom = (width: number, height: number, screen: string) =>
  * Returns a frame of an animation in which a finger swipes along the bar at the bottom of the
  * screen to return to the previous app. `time` goes from 0 to 1.
  */
-export function renderSwipeBack(time: number): string {
+export function renderSwipeToPreviousApp(time: number): string {
   const swipeProgress = easeBetween(time, 0.25, 0.65);
   const fingerOpacity = easeBetween(time, 0.08, 0.2) - easeBetween(time, 0.68, 0.8);
   const offset = 480 * swipeProgress;
-  return svg(
+  return renderSvg(
     720,
     560,
     `<defs><clipPath id="screen"><path d="M120 0v426a52 52 0 0 0 52 52h376a52 52 0 0 0 52-52V0z"/></clipPath></defs>
@@ -106,7 +106,7 @@ export function renderSwipeBack(time: number): string {
 
 /** Returns an image of the lower part of a phone, with the system's search button. */
 export const renderSystemSearch = (): string =>
-  svg(
+  renderSvg(
     720,
     560,
     `${renderPhoneBottom(720, 560, "#e7edff")}
@@ -126,11 +126,11 @@ const APP_ICON_SHAPES = {
 
 export const renderAppIcon = (name: keyof typeof APP_ICON_SHAPES | "talvoran"): string =>
   name === "talvoran"
-    ? div("width:60px;height:60px", APP_ICON)
-    : svg(60, 60, APP_ICON_SHAPES[name]);
+    ? renderDiv("width:60px;height:60px", APP_ICON)
+    : renderSvg(60, 60, APP_ICON_SHAPES[name]);
 
 const renderModeCard = (background: string, drawing: string) =>
-  `<div style="width:720px;height:396px;display:flex;align-items:flex-end;justify-content:center;background:${background}">${svg(720, 270, drawing)}</div>`;
+  `<div style="width:720px;height:396px;display:flex;align-items:flex-end;justify-content:center;background:${background}">${renderSvg(720, 270, drawing)}</div>`;
 
 const SOUND_WAVES = [58, 118, 84, 46, 30]
   .flatMap((height, index) =>

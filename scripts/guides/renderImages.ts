@@ -1,19 +1,19 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { encodeAnimatedWebP } from "./encodeAnimatedWebP";
-import { APP_ICON, BRAND_STYLES, type Brand, type GuideRecorder } from "./GuideRecorder";
+import { APP_ICON, BRAND_STYLES, type GuideRecorder, type PhoneBrand } from "./GuideRecorder";
 import {
   modeImages,
   renderAppIcon,
   renderBackground,
   renderKeyboardChooser,
   renderNotification,
-  renderSwipeBack,
+  renderSwipeToPreviousApp,
   renderSwitch,
   renderSystemSearch,
 } from "./imageTemplates";
 import { renderPhoneFrame } from "./renderPhoneFrame";
-import type { Frame } from "./ScreenRecorder";
+import type { RecordedFrame } from "./ScreenRecorder";
 import { CHOOSE_KEYBOARD_SCENE } from "./scenes";
 
 const IMAGE_FOLDER = "src/assets/images";
@@ -77,7 +77,7 @@ export async function renderImages(recorder: GuideRecorder): Promise<void> {
   }
   await saveImage("spotlight_guide", renderSystemSearch());
   await saveImage("notification_guide", renderNotification(28));
-  for (const brand of Object.keys(BRAND_STYLES) as Brand[]) {
+  for (const brand of Object.keys(BRAND_STYLES) as PhoneBrand[]) {
     const { color, radius } = BRAND_STYLES[brand];
     await saveImage(`notification_guide_${brand}`, renderNotification(radius));
     const { frames } = await recorder.record(CHOOSE_KEYBOARD_SCENE, brand);
@@ -89,14 +89,14 @@ export async function renderImages(recorder: GuideRecorder): Promise<void> {
       (time) => renderSwitch(color, time),
     );
   }
-  await saveAnimation("swipe_back", { width: 720, height: 560 }, renderSwipeBack);
+  await saveAnimation("swipe_back", { width: 720, height: 560 }, renderSwipeToPreviousApp);
 
   async function saveAnimation(
     name: string,
     size: { width: number; height: number },
     renderHtml: (time: number) => string,
   ) {
-    const frames: Frame[] = [];
+    const frames: RecordedFrame[] = [];
     for (let time = 0; time < 1; time += 1 / 30) {
       const picture = await takeScreenshot(page, renderHtml(time));
       const last = frames.at(-1);

@@ -2,7 +2,7 @@ import type { Locator } from "playwright-core";
 import type { SettingsChange } from "../../phone/contract";
 import type { ScreenRecorder } from "./ScreenRecorder";
 
-export interface Scene {
+export interface GuideScene {
   settings: SettingsChange;
   /**
    * Native call with which the app opens the system's screen or dialog: module, method and
@@ -12,18 +12,18 @@ export interface Scene {
   play(recorder: ScreenRecorder, findButton: (name: string) => Locator): Promise<void>;
 }
 
-const addKeyboardScene: Scene = {
+const ADD_KEYBOARD_SCENE: GuideScene = {
   settings: { keyboardEnabled: false },
   nativeCall: ["KeyboardStatusModule", "openKeyboardSettings"],
   async play(recorder, findButton) {
     await recorder.tap(findButton("Talvoran"));
     await recorder.recordAnimations(240);
-    await recorder.recordStill(900);
+    await recorder.recordStillFrame(900);
     await recorder.tap(findButton("OK"));
   },
 };
 
-const turnOnInternetScene: Scene = {
+const TURN_ON_INTERNET_SCENE: GuideScene = {
   settings: { online: false },
   nativeCall: ["SystemModule", "openSettings", "network"],
   play: (recorder, findButton) => recorder.tap(findButton("Internet")),
@@ -33,7 +33,7 @@ const turnOnInternetScene: Scene = {
  * Scenes that are recorded once for each manufacturer. Each video is named after its key and the
  * manufacturer.
  */
-export const BRAND_SCENES: Record<string, Scene> = {
+export const BRAND_SCENES: Record<string, GuideScene> = {
   permission_allow_microphone: {
     settings: { permissions: { microphone: "denied" } },
     nativeCall: ["PermissionPromptModule", "request", "android.permission.RECORD_AUDIO"],
@@ -44,17 +44,17 @@ export const BRAND_SCENES: Record<string, Scene> = {
     nativeCall: ["SystemModule", "openSettings", "app"],
     play: (recorder, findButton) => recorder.tap(findButton("Microphone")),
   },
-  permission_add_keyboard: addKeyboardScene,
-  permission_no_internet_connection: turnOnInternetScene,
+  permission_add_keyboard: ADD_KEYBOARD_SCENE,
+  permission_no_internet_connection: TURN_ON_INTERNET_SCENE,
 };
 
 /** Scenes that are recorded only once, for all manufacturers. */
-export const COMMON_SCENES: Record<string, Scene> = {
-  permission_add_keyboard: addKeyboardScene,
-  permission_enable_cellular_data: turnOnInternetScene,
+export const COMMON_SCENES: Record<string, GuideScene> = {
+  permission_add_keyboard: ADD_KEYBOARD_SCENE,
+  permission_enable_cellular_data: TURN_ON_INTERNET_SCENE,
 };
 
-export const CHOOSE_KEYBOARD_SCENE: Scene = {
+export const CHOOSE_KEYBOARD_SCENE: GuideScene = {
   settings: { keyboardActive: false },
   nativeCall: ["KeyboardStatusModule", "showKeyboardSwitcher"],
   play: async () => {},

@@ -18,7 +18,7 @@ declare const print: (line: string) => void;
 const SAMPLE_DATE = new Date(2026, 0, 7, 21, 5);
 const encrypted = aesJsonEncrypt({ name: "Ärger 🦊" }, "key", new Uint8Array(12));
 
-const RESULTS = {
+const ENGINE_DEPENDENT_RESULTS = {
   date: [
     SAMPLE_DATE.toDateString(),
     new Date(SAMPLE_DATE.toISOString()).getTime() === +SAMPLE_DATE,
@@ -41,6 +41,6 @@ const RESULTS = {
   signature: sha1Encrypt("1700000000000:0.1.0:/ws", "key"),
 };
 
-for (const [subject, result] of Object.entries(RESULTS)) {
+for (const [subject, result] of Object.entries(ENGINE_DEPENDENT_RESULTS)) {
   print(`${subject}: ${JSON.stringify(result)}`);
 }

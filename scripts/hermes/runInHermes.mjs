@@ -14,7 +14,7 @@ const HERMES_PATHS = {
 const DEVICE_GLOBALS = readFileSync(new URL("deviceGlobals.cjs", import.meta.url), "utf8");
 const FAKE_RENDERER = readFileSync(new URL("fakeRenderer.cjs", import.meta.url), "utf8");
 
-const UNHANDLED_REJECTION = "unhandled rejection";
+const TEST_REJECTION_MESSAGE = "unhandled rejection";
 
 /**
  * Runs an app in Hermes, the JavaScript engine on devices, until it has rendered its first screen.
@@ -25,11 +25,11 @@ export function checkFirstRender(script, component) {
   // for the signatures of requests.
   const startApp = `
     crypto.getRandomValues(new Uint8Array(16));
-    Promise.reject(new Error("${UNHANDLED_REJECTION}"));
+    Promise.reject(new Error("${TEST_REJECTION_MESSAGE}"));
     renderApp("${component}");`;
   const output = runInHermes(script, FAKE_RENDERER, startApp).trim().split("\n");
   const unexpectedLines = output.filter(
-    (line) => line !== "rendered" && line !== `reported: ${UNHANDLED_REJECTION}`,
+    (line) => line !== "rendered" && line !== `reported: ${TEST_REJECTION_MESSAGE}`,
   );
   // Any other output is an error, because React Native catches the errors that an app throws, and
   // prints them.
@@ -43,7 +43,7 @@ export function checkFirstRender(script, component) {
  * Throws if the script's output in Hermes differs from its output in Node. The apps' tests run in
  * Node.
  */
-export function compareWithNode(script) {
+export function compareHermesWithNode(script) {
   const hermesOutput = runInHermes(script).trim();
   const nodeOutput = [];
   const context = createContext({ print: (line) => nodeOutput.push(line) });

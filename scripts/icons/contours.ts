@@ -4,7 +4,7 @@ export type Point = readonly [x: number, y: number];
 
 const CONIC_VERB = 3;
 /** Positions on a curve, from 0 to 1, at which the polygon gets a corner. */
-const CURVE_SAMPLES = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
+const CURVE_SAMPLE_POSITIONS = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
 export function splitContours(commands: Command[]): Command[][] {
   const contours: Command[][] = [];
@@ -35,7 +35,7 @@ export function flattenContour(contour: Command[]): Point[] {
     const weight = command[0] === CONIC_VERB ? (command.at(-1) as number) : 1;
     if (points.length < 2 || !start) result.push(...points);
     else
-      for (const step of CURVE_SAMPLES)
+      for (const step of CURVE_SAMPLE_POSITIONS)
         result.push(getCurvePoint([start, ...points], step, weight));
   }
   return result;
@@ -60,13 +60,13 @@ function getCurvePoint(points: Point[], progress: number, weight: number): Point
   return [getCoordinate(0), getCoordinate(1)];
 }
 
-export const getEdges = (corners: Point[]) =>
+export const getPolygonEdges = (corners: Point[]) =>
   corners.map((from, index) => [from, corners[(index + 1) % corners.length] as Point] as const);
 
 /** Returns how many times the contour winds clockwise around the point. */
 export function getWindingNumber(corners: Point[], [x, y]: Point): number {
   let windingNumber = 0;
-  for (const [from, to] of getEdges(corners)) {
+  for (const [from, to] of getPolygonEdges(corners)) {
     if (from[1] > y === to[1] > y) continue;
     const crossing = from[0] + ((y - from[1]) / (to[1] - from[1])) * (to[0] - from[0]);
     if (x < crossing) windingNumber += to[1] > from[1] ? 1 : -1;

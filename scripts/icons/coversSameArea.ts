@@ -11,24 +11,25 @@ export function coversSameArea(outline: Command[], filled: Command[], cutOut: Co
   const [outlineContours, filledContours, cutContours] = [outline, filled, cutOut].map((commands) =>
     splitContours(commands).map(flattenContour),
   ) as [Point[][], Point[][], Point[][]];
-  const isInside = (contours: Point[][], point: Point) =>
+  const containsPoint = (contours: Point[][], point: Point) =>
     contours.reduce((sum, corners) => sum + getWindingNumber(corners, point), 0) !== 0;
 
   const [xs, ys] = [0, 1].map((axis) =>
     filledContours.flat().map((point) => point[axis] as number),
   );
-  const getGridPosition = (values: number[], step: number) => {
+  const getGridCoordinate = (values: number[], step: number) => {
     const [low, high] = [Math.min(...values), Math.max(...values)];
     return low + ((high - low) * (step + 0.5)) / GRID_SIZE;
   };
   let mismatches = 0;
   for (let index = 0; index < GRID_SIZE ** 2; index++) {
     const point: Point = [
-      getGridPosition(xs as number[], index % GRID_SIZE),
-      getGridPosition(ys as number[], Math.floor(index / GRID_SIZE)),
+      getGridCoordinate(xs as number[], index % GRID_SIZE),
+      getGridCoordinate(ys as number[], Math.floor(index / GRID_SIZE)),
     ];
-    const shouldBeFilled = isInside(filledContours, point) && !isInside(cutContours, point);
-    if (isInside(outlineContours, point) !== shouldBeFilled) mismatches++;
+    const shouldBeFilled =
+      containsPoint(filledContours, point) && !containsPoint(cutContours, point);
+    if (containsPoint(outlineContours, point) !== shouldBeFilled) mismatches++;
   }
   return mismatches < MAX_MISMATCH_RATIO * GRID_SIZE ** 2;
 }

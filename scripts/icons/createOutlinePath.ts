@@ -26,7 +26,7 @@ export function createOutlinePath(outline: Outline, box: Drawing["box"]): string
   for (const part of cutPaths) path.op(simplifyPath(part), pathKit.PathOp.DIFFERENCE);
   const commands = reverseHoles(path.toCmds());
   // Skia sometimes returns a wrong path if many lines meet at one point.
-  if (!coversSameArea(commands, toCommands(filledPaths), toCommands(cutPaths))) {
+  if (!coversSameArea(commands, parsePathCommands(filledPaths), parsePathCommands(cutPaths))) {
     throw new Error(
       `Skia can't combine the paths of this shape. Move one of their points slightly: ${JSON.stringify(outline)}`,
     );
@@ -35,4 +35,4 @@ export function createOutlinePath(outline: Outline, box: Drawing["box"]): string
 }
 
 const simplifyPath = (path: string): Path => pathKit.FromSVGString(path).simplify();
-const toCommands = (parts: string[]) => pathKit.FromSVGString(parts.join("")).toCmds();
+const parsePathCommands = (parts: string[]) => pathKit.FromSVGString(parts.join("")).toCmds();

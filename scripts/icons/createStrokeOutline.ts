@@ -18,7 +18,7 @@ export function createStrokeOutline(path: string, width: number): string {
     .join("");
 }
 
-const subtract = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
+const subtractPoints = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
 const formatPoint = ({ x, y }: Point) => `${x.toFixed(5)} ${y.toFixed(5)} `;
 const formatArc = (radius: number, isLarge: boolean, sweep: boolean, to: Point) =>
   `A${radius} ${radius} 0 ${isLarge ? 1 : 0} ${sweep ? 1 : 0} ${formatPoint(to)}`;
@@ -32,11 +32,11 @@ const reverseSegment = ({ from, to, arc }: Segment): Segment => ({
 /** Returns the direction of the line at one of its points, as a unit vector. */
 function getDirection({ from, to, arc }: Segment, at: Point): Point {
   if (!arc) {
-    const { x, y } = subtract(to, from);
+    const { x, y } = subtractPoints(to, from);
     const length = Math.hypot(x, y);
     return { x: x / length, y: y / length };
   }
-  const { x, y } = subtract(at, arc.centre);
+  const { x, y } = subtractPoints(at, arc.centre);
   return { x: -y / arc.radius, y: x / arc.radius };
 }
 

@@ -1,8 +1,8 @@
 import type { Command } from "pathkit-wasm";
 import {
   flattenContour,
-  getEdges,
   getPoints,
+  getPolygonEdges,
   getWindingNumber,
   type Point,
   splitContours,
@@ -29,7 +29,7 @@ export function reverseHoles(commands: Command[]): Command[] {
 }
 
 const getSignedArea = (corners: Point[]) =>
-  getEdges(corners).reduce((sum, [from, to]) => sum + from[0] * to[1] - to[0] * from[1], 0);
+  getPolygonEdges(corners).reduce((sum, [from, to]) => sum + from[0] * to[1] - to[0] * from[1], 0);
 
 function reverseContour(contour: Command[]): Command[] {
   const segments = contour.filter(([verb]) => verb !== CLOSE_VERB);

@@ -4,7 +4,7 @@ import { isRecord } from "../json";
 import { type Routes, requireRecord } from "../RouteHandler";
 
 /** The regional variants that the user can choose for dictated text, by language. */
-const OUTPUT_VARIANTS: Record<string, string[]> = {
+const OUTPUT_LANGUAGE_VARIANTS: Record<string, string[]> = {
   en: ["en-US", "en-GB"],
   zh: ["zh-CN", "zh-HK", "zh-TW"],
   es: ["es-MX", "es-ES", "es-US"],
@@ -12,7 +12,7 @@ const OUTPUT_VARIANTS: Record<string, string[]> = {
   pt: ["pt-PT", "pt-BR"],
 };
 
-const VOICE_ONLY_SETTINGS = {
+const VOICE_ONLY_KEYBOARD_SETTINGS = {
   schema_version: 1,
   enabled_keyboards: [{ id: "voice", type: "voice" }],
 };
@@ -25,7 +25,9 @@ export const SETTINGS_ROUTES: Routes = {
   "POST /user/set_dictation_settings": ({ accounts }, { accountId, body }) => {
     const languageMap = requireRecord(body, "output_language_map");
     for (const [language, variant] of Object.entries(languageMap)) {
-      const variants = Object.hasOwn(OUTPUT_VARIANTS, language) ? OUTPUT_VARIANTS[language] : [];
+      const variants = Object.hasOwn(OUTPUT_LANGUAGE_VARIANTS, language)
+        ? OUTPUT_LANGUAGE_VARIANTS[language]
+        : [];
       if (!variants?.includes(String(variant))) {
         throw new ApiError(400, "This language is not available.");
       }
@@ -48,7 +50,7 @@ export const SETTINGS_ROUTES: Routes = {
     }
     if (rule?.conflict) {
       const conflictingSettings =
-        accounts.getKeyboardSettings(accountId).settings ?? VOICE_ONLY_SETTINGS;
+        accounts.getKeyboardSettings(accountId).settings ?? VOICE_ONLY_KEYBOARD_SETTINGS;
       accounts.setKeyboardSettings(accountId, conflictingSettings);
     }
     const stored = accounts.getKeyboardSettings(accountId);

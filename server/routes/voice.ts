@@ -7,7 +7,7 @@ import {
   TRANSCRIPT_FAILED_MESSAGE,
 } from "../voice/DictationService";
 import { decodeAudio } from "../voice/decodeAudio";
-import { parseInsertionPoint } from "../voice/fitToInsertionPoint";
+import { parseInsertionPoint } from "../voice/fitTextToInsertionPoint";
 
 export const VOICE_ROUTES: Routes = {
   "POST /ai/voice_flow": async ({ dictation }, { accountId, form, rule }) => {
@@ -30,7 +30,7 @@ export const VOICE_ROUTES: Routes = {
     };
     try {
       if (rule?.text === undefined)
-        transcriber.addSamples(await decodeUpload(form.get("audio_file")));
+        transcriber.addSamples(await decodeUploadedRecording(form.get("audio_file")));
       const { text, debug } = await dictation.processDictation(request);
       return { data: { refine_text: text }, debug };
     } catch (error) {
@@ -40,7 +40,7 @@ export const VOICE_ROUTES: Routes = {
   },
 };
 
-async function decodeUpload(file: FormDataEntryValue | null): Promise<Int16Array> {
+async function decodeUploadedRecording(file: FormDataEntryValue | null): Promise<Int16Array> {
   const isFile = file !== null && typeof file !== "string";
   const bytes = isFile && Buffer.from(await file.arrayBuffer());
   const samples = bytes && (await decodeAudio(bytes));

@@ -46,7 +46,7 @@ export class TestClient {
   }
 
   async openSocket(faults: RequestFaults = {}): Promise<TestSocket> {
-    const { t, s } = this.#sign(VOICE_SOCKET_ROUTE, faults);
+    const { t, s } = this.#createSignature(VOICE_SOCKET_ROUTE, faults);
     const credentials = { token: faults.token ?? this.account.refresh_token, s, t, d: "device" };
     const encrypted = faults.payload ?? aesJsonEncrypt(credentials, this.#keys.default);
     const query = new URLSearchParams({ v: APP_VERSION, t: encrypted, m: "0" });
@@ -58,7 +58,7 @@ export class TestClient {
   }
 
   async #sendRequest(method: string, path: string, body?: unknown, faults: RequestFaults = {}) {
-    const { t, s } = this.#sign(path.replace(/\?.*/, ""), faults);
+    const { t, s } = this.#createSignature(path.replace(/\?.*/, ""), faults);
     const payload = Object.fromEntries(
       Object.entries(PAYLOAD_FIELDS).map(([name, text]) => [
         name === "CLIENT_MARKER" ? text : convertHexToString(text),
@@ -80,7 +80,7 @@ export class TestClient {
     return { status: response.status, headers: response.headers, body: await response.json() };
   }
 
-  #sign(path: string, { clockOffsetMs = 0, signature }: RequestFaults) {
+  #createSignature(path: string, { clockOffsetMs = 0, signature }: RequestFaults) {
     const t = this.server.control.now() + clockOffsetMs;
     const text = `${t}:${APP_VERSION}:${path}:${this.account.user_id}`;
     return { t, s: signature ?? sha1Encrypt(text, `${t}:${this.#keys.signature}`) };

@@ -1,6 +1,6 @@
 import type { Accounts } from "../Accounts";
 import { isRecord, type JsonRecord } from "../json";
-import { fitToInsertionPoint, type InsertionPoint } from "./fitToInsertionPoint";
+import { fitTextToInsertionPoint, type InsertionPoint } from "./fitTextToInsertionPoint";
 import { formatSentences } from "./formatSentences";
 import { RecogniserMissingError, RecogniserPool } from "./RecogniserPool";
 import { joinWords, RecordingTranscriber } from "./RecordingTranscriber";
@@ -72,14 +72,14 @@ export class DictationService {
       textOverride === undefined
         ? createDictationText(options, recognisedWords, insertionPoint, terms)
         : { text: textOverride, action: "set by control" };
-    this.accounts.recordUsage(accountId, audioId, text, transcriber.seconds);
+    this.accounts.recordUsage(accountId, audioId, text, transcriber.durationSeconds);
     return {
       text,
       debug: {
         audio_id: audioId,
         recognised: joinWords(recognisedWords),
         action,
-        audio_seconds: transcriber.seconds,
+        audio_seconds: transcriber.durationSeconds,
         recognise_ms: Math.round(recognisedAt - receivedAt),
         answer_ms: Math.round(performance.now() - receivedAt),
       },
@@ -115,7 +115,7 @@ function createDictationText(
   const words = recognisedWords.map((word) => word.text);
   if (options.mode === "translation") {
     const translation = translateSentences(words, options.outputLanguage);
-    const text = fitToInsertionPoint(insertionPoint, translation || sentences, terms);
+    const text = fitTextToInsertionPoint(insertionPoint, translation || sentences, terms);
     return { text, action: translation ? "translated" : "not translated" };
   }
   if (options.mode === "ask_anything" && options.selectedText) {
@@ -125,5 +125,5 @@ function createDictationText(
       : { text, action: "rewritten" };
   }
   const text = formatShoppingList(words.join(" ")) ?? sentences;
-  return { text: fitToInsertionPoint(insertionPoint, text, terms), action: "dictated" };
+  return { text: fitTextToInsertionPoint(insertionPoint, text, terms), action: "dictated" };
 }

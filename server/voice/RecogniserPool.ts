@@ -20,7 +20,7 @@ const IDLE_TIMEOUT_MS = 30_000;
  * How often an utterance is sent to a recogniser process. The limit prevents endless retries if the
  * utterance itself makes the process crash.
  */
-const MAX_ATTEMPTS = 2;
+const MAX_RECOGNITION_ATTEMPTS = 2;
 
 const MAX_PROCESSES = availableParallelism();
 
@@ -68,7 +68,7 @@ export class RecogniserPool {
   readonly #activeUtterances = new Map<ChildProcess, Utterance>();
   readonly #idleTimers = new Map<ChildProcess, ReturnType<typeof setTimeout>>();
   readonly #queuedUtterances: Utterance[] = [];
-  #isMissing = false;
+  #isRecogniserMissing = false;
   #isClosed = false;
 
   /**
@@ -76,12 +76,13 @@ export class RecogniserPool {
    * this when the user is likely to speak soon.
    */
   warmUp(): void {
-    const canStartProcess = !this.#isMissing && this.#activeUtterances.size < MAX_PROCESSES;
-    if (canStartProcess && this.#idleTimers.size === 0) this.#keepIdle(this.#startProcess());
+    const canStartProcess =
+      !this.#isRecogniserMissing && this.#activeUtterances.size < MAX_PROCESSES;
+    if (canStartProcess && this.#idleTimers.size === 0) this.#addIdleProcess(this.#startProcess());
   }
 
-  startUtterance(voice: Int16Array, grammar?: Grammar): Utterance {
-    const utterance = new Utterance(voice, grammar);
+  startUtterance(voiceSample: Int16Array, grammar?: Grammar): Utterance {
+    const utterance = new Utterance(voiceSample, grammar);
     this.#assignProcess(utterance);
     return utterance;
   }
@@ -93,7 +94,7 @@ export class RecogniserPool {
   }
 
   #assignProcess(utterance: Utterance): void {
-    if (this.#isMissing) {
+    if (this.#isRecogniserMissing) {
       utterance.reject(new RecogniserMissingError());
       return;
     }
@@ -121,19 +122,19 @@ export class RecogniserPool {
       this.#activeUtterances.get(process)?.resolve(result);
       this.#activeUtterances.delete(process);
       const next = this.#queuedUtterances.shift();
-      this.#keepIdle(process);
+      this.#addIdleProcess(process);
       if (next) this.#assignProcess(next);
     });
     process.on("error", () => {
       // A process that could not be started has no ID and emits no "exit" event. In all other
       // cases, the "exit" listener sends the utterance to another process.
-      if (process.pid === undefined) this.#handleExit(process, null);
+      if (process.pid === undefined) this.#handleProcessExit(process, null);
     });
-    process.on("exit", (code) => this.#handleExit(process, code));
+    process.on("exit", (code) => this.#handleProcessExit(process, code));
     return process;
   }
 
-  #keepIdle(process: ChildProcess): void {
+  #addIdleProcess(process: ChildProcess): void {
     const idleTimer = setTimeout(() => {
       if (this.#activeUtterances.size + this.#idleTimers.size === 1) return;
       this.#idleTimers.delete(process);
@@ -142,18 +143,18 @@ export class RecogniserPool {
     this.#idleTimers.set(process, idleTimer);
   }
 
-  #handleExit(process: ChildProcess, code: number | null): void {
+  #handleProcessExit(process: ChildProcess, code: number | null): void {
     const utterance = this.#activeUtterances.get(process);
     clearTimeout(this.#idleTimers.get(process));
     this.#idleTimers.delete(process);
     this.#activeUtterances.delete(process);
-    if (code === NOT_INSTALLED_EXIT_CODE) this.#isMissing = true;
+    if (code === NOT_INSTALLED_EXIT_CODE) this.#isRecogniserMissing = true;
     const unfinished = utterance
       ? [utterance, ...this.#queuedUtterances.splice(0)]
       : this.#queuedUtterances.splice(0);
     for (const pendingUtterance of unfinished) {
       pendingUtterance.process = null;
-      if (this.#isClosed || pendingUtterance.attempts === MAX_ATTEMPTS)
+      if (this.#isClosed || pendingUtterance.attempts === MAX_RECOGNITION_ATTEMPTS)
         pendingUtterance.reject(new Error("Speech recognition has failed."));
       else this.#assignProcess(pendingUtterance);
     }

@@ -18,8 +18,8 @@ const CLIP_SAMPLES = 3 * SAMPLE_RATE;
  * Pauses are found by measuring the volume in a sliding window. These are the length of the window
  * and the distance that it moves at each step.
  */
-const WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
-const WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
+const VOLUME_WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
+const VOLUME_WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
 
 /**
  * A window counts as a pause if its volume is below this fraction of the volume of the surrounding
@@ -38,8 +38,8 @@ const MIN_NOISE_LEVEL = 10;
  * Minimum and maximum number of speech windows that are used to adapt the recogniser to the
  * speaker's voice. Fewer are not enough, and more don't improve the result.
  */
-const MIN_SPEECH_WINDOWS = SAMPLE_RATE / WINDOW_SAMPLES;
-const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / WINDOW_SAMPLES;
+const MIN_SPEECH_WINDOWS = SAMPLE_RATE / VOLUME_WINDOW_SAMPLES;
+const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / VOLUME_WINDOW_SAMPLES;
 
 /**
  * Longer recordings are not compared with a grammar, because they can't be a single instruction.
@@ -79,7 +79,7 @@ export class RecordingTranscriber {
 
   constructor(private readonly recogniserPool: RecogniserPool) {}
 
-  get seconds(): number {
+  get durationSeconds(): number {
     return this.sampleCount / SAMPLE_RATE;
   }
 
@@ -98,19 +98,22 @@ export class RecordingTranscriber {
   async finish(chooseGrammar: (words: string) => Grammar | undefined): Promise<RecognisedWord[]> {
     this.#endUtterance();
     const results = await Promise.all(this.#results);
-    const grammar = chooseGrammar(joinWords(joinResults(results)));
+    const grammar = chooseGrammar(joinWords(joinRecognisedWords(results)));
     if (!grammar || this.sampleCount === 0 || this.sampleCount > MAX_INSTRUCTION_SAMPLES)
-      return joinResults(results);
+      return joinRecognisedWords(results);
 
     // The second recognition is fast, because the grammar allows far fewer sentences than free
     // speech.
-    const instruction = await this.#recognise(concatSamples(this.#instructionSamples), grammar);
+    const instruction = await this.#recogniseWithGrammar(
+      concatSamples(this.#instructionSamples),
+      grammar,
+    );
     const score = results.reduce((sum, result) => sum + result.score, 0);
     // Scores are negative, and a score closer to 0 is better. A result without words has the score
     // 0, so exclude it.
     const matchesGrammar =
       instruction.words.length > 0 && instruction.score > score * GRAMMAR_SCORE_FACTOR;
-    return matchesGrammar ? instruction.words : joinResults(results);
+    return matchesGrammar ? instruction.words : joinRecognisedWords(results);
   }
 
   /** Ends the current utterance of a discarded recording. */
@@ -122,7 +125,7 @@ export class RecordingTranscriber {
   #addClip(clip: Int16Array): void {
     const utteranceEnd = this.#findUtteranceEnd(
       clip,
-      measureLevel(concatSamples([this.#previousClip, clip])),
+      measureVolume(concatSamples([this.#previousClip, clip])),
     );
     this.#previousClip = clip;
     this.#updateSpeechWindows(clip);
@@ -133,9 +136,9 @@ export class RecordingTranscriber {
   }
 
   #updateSpeechWindows(clip: Int16Array): void {
-    for (let offset = 0; offset < clip.length; offset += WINDOW_SAMPLES) {
-      const samples = clip.subarray(offset, offset + WINDOW_SAMPLES);
-      const level = measureLevel(samples);
+    for (let offset = 0; offset < clip.length; offset += VOLUME_WINDOW_SAMPLES) {
+      const samples = clip.subarray(offset, offset + VOLUME_WINDOW_SAMPLES);
+      const level = measureVolume(samples);
       this.#maxLevel = Math.max(this.#maxLevel, level);
       this.#minLevel = Math.max(MIN_NOISE_LEVEL, Math.min(this.#minLevel, level));
       this.#speechWindows.push({ samples, level });
@@ -169,7 +172,7 @@ export class RecordingTranscriber {
     this.#utteranceLength = 0;
   }
 
-  #recognise(samples: Int16Array, grammar: Grammar): Promise<RecognitionResult> {
+  #recogniseWithGrammar(samples: Int16Array, grammar: Grammar): Promise<RecognitionResult> {
     const utterance = this.recogniserPool.startUtterance(samples, grammar);
     utterance.addSamples(samples);
     return utterance.finish();
@@ -185,13 +188,13 @@ export class RecordingTranscriber {
     const start = Math.max(0, MIN_UTTERANCE_SECONDS * SAMPLE_RATE - this.#utteranceLength);
     for (
       let offset = start;
-      offset + WINDOW_SAMPLES <= clip.length;
-      offset += WINDOW_STEP_SAMPLES
+      offset + VOLUME_WINDOW_SAMPLES <= clip.length;
+      offset += VOLUME_WINDOW_STEP_SAMPLES
     ) {
-      const level = measureLevel(clip.subarray(offset, offset + WINDOW_SAMPLES));
+      const level = measureVolume(clip.subarray(offset, offset + VOLUME_WINDOW_SAMPLES));
       if (level < minLevel) {
         minLevel = level;
-        utteranceEnd = offset + WINDOW_SAMPLES / 2;
+        utteranceEnd = offset + VOLUME_WINDOW_SAMPLES / 2;
       }
     }
     const isLong = this.#utteranceLength + clip.length > MAX_UTTERANCE_SECONDS * SAMPLE_RATE;
@@ -205,7 +208,7 @@ export const joinWords = (words: RecognisedWord[]) => words.map((word) => word.t
  * Joins the words of all utterances. If a pause was split between two utterances, the lengths of
  * both parts are added.
  */
-function joinResults(results: RecognitionResult[]): RecognisedWord[] {
+function joinRecognisedWords(results: RecognitionResult[]): RecognisedWord[] {
   const words: RecognisedWord[] = [];
   let previousPause = 0;
   for (const result of results) {
@@ -216,7 +219,7 @@ function joinResults(results: RecognitionResult[]): RecognisedWord[] {
   return words;
 }
 
-function measureLevel(samples: Int16Array): number {
+function measureVolume(samples: Int16Array): number {
   let sum = 0;
   for (const sample of samples) sum += sample * sample;
   return Math.sqrt(sum / (samples.length || 1));

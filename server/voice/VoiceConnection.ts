@@ -12,7 +12,7 @@ import {
   TRANSCRIPT_FAILED_MESSAGE,
 } from "./DictationService";
 import { decodeAudio, MAX_RECORDING_SECONDS } from "./decodeAudio";
-import { type InsertionPoint, parseInsertionPoint } from "./fitToInsertionPoint";
+import { type InsertionPoint, parseInsertionPoint } from "./fitTextToInsertionPoint";
 import type { RecordingTranscriber } from "./RecordingTranscriber";
 import type { LogFunction } from "./VoiceSockets";
 
@@ -123,7 +123,7 @@ export class VoiceConnection {
     if (recording !== this.#recording) return;
     if (samples) recording.transcriber.addSamples(samples);
     else this.#failRecording(recording, TRANSCRIPT_FAILED_MESSAGE);
-    if (recording.transcriber.seconds > MAX_RECORDING_SECONDS) {
+    if (recording.transcriber.durationSeconds > MAX_RECORDING_SECONDS) {
       this.#failRecording(recording, "This recording is too long");
     }
   }
@@ -157,7 +157,7 @@ export class VoiceConnection {
     });
     if (!result) return;
     const durationMs = Math.round(performance.now() - receivedAt);
-    const seconds = transcriber.seconds.toFixed(1);
+    const seconds = transcriber.durationSeconds.toFixed(1);
     this.log(
       `recording ${audioId}, ${clipCount} clips, ${seconds} s, answered after ${durationMs} ms`,
     );

@@ -35,7 +35,7 @@ export class VoiceSockets {
     });
   }
 
-  send(accountId: string, messages: ServerMessage[]): void {
+  sendMessages(accountId: string, messages: ServerMessage[]): void {
     for (const client of this.#findClients(accountId)) {
       for (const message of messages) client.send(JSON.stringify(message));
     }
@@ -45,7 +45,7 @@ export class VoiceSockets {
    * Closes the account's connections with this close code. If `code` is undefined, drops them
    * without a close frame.
    */
-  close(accountId: string, code?: number, reason?: string): void {
+  closeConnections(accountId: string, code?: number, reason?: string): void {
     for (const client of this.#findClients(accountId)) {
       if (code) client.close(code, reason);
       else client.terminate();
@@ -58,7 +58,7 @@ export class VoiceSockets {
     }
   }
 
-  closeAll(): void {
+  closeAllConnections(): void {
     for (const client of this.#server.clients) client.terminate();
   }
 

@@ -27,7 +27,7 @@ const FREE_SPEECH_SEARCH = "_default";
  * Loads version 3 or version 5 of the speech library. Two functions have different names in version
  * 5.
  */
-function loadLibrary() {
+function loadSpeechLibrary() {
   try {
     return { library: koffi.load("libpocketsphinx.so.3"), addVerb: "set", activateVerb: "set" };
   } catch {
@@ -39,8 +39,8 @@ function loadLibrary() {
   }
 }
 
-function bindLibrary() {
-  const { library, addVerb, activateVerb } = loadLibrary();
+function bindSpeechLibrary() {
+  const { library, addVerb, activateVerb } = loadSpeechLibrary();
   return {
     setLogFile: library.func("int err_set_logfile(const char *path)"),
     parseArguments: library.func(
@@ -67,7 +67,7 @@ function bindLibrary() {
 }
 
 class SpeechDecoder {
-  readonly #library = bindLibrary();
+  readonly #library = bindSpeechLibrary();
   readonly #decoder: unknown;
 
   constructor() {
@@ -83,8 +83,8 @@ class SpeechDecoder {
     library.setGrammar(this.#decoder, "short", "#JSGF V1.0; grammar short; public <all> = yes;");
   }
 
-  startUtterance(voice: Int16Array, grammar?: Grammar): void {
-    this.#adaptToVoice(voice);
+  startUtterance(voiceSample: Int16Array, grammar?: Grammar): void {
+    this.#adaptToVoice(voiceSample);
     if (grammar) {
       this.#library.setGrammar(this.#decoder, "grammar", this.#formatGrammar(grammar));
       this.#library.setSearch(this.#decoder, "grammar");
@@ -134,10 +134,10 @@ class SpeechDecoder {
    * earlier utterances, and these may be from another speaker. Processing a sample of the new voice
    * first corrects the average. A tiny grammar keeps this fast.
    */
-  #adaptToVoice(voice: Int16Array): void {
+  #adaptToVoice(voiceSample: Int16Array): void {
     this.#library.setSearch(this.#decoder, "short");
     this.#library.startUtterance(this.#decoder);
-    this.#library.processSamples(this.#decoder, voice, voice.length, 1, 1);
+    this.#library.processSamples(this.#decoder, voiceSample, voiceSample.length, 1, 1);
     this.#library.endUtterance(this.#decoder);
   }
 
@@ -146,10 +146,10 @@ class SpeechDecoder {
    * reject the whole grammar.
    */
   #formatGrammar(grammar: Grammar): string {
-    const isKnown = (word: string) =>
+    const isKnownWord = (word: string) =>
       /^[<[\]()|*+]/.test(word) || this.#library.findWord(this.#decoder, word) !== null;
     const rules = Object.entries(grammar).map(([name, sentences]) => {
-      const knownSentences = sentences.filter((sentence) => sentence.split(" ").every(isKnown));
+      const knownSentences = sentences.filter((sentence) => sentence.split(" ").every(isKnownWord));
       return `${name === "all" ? "public " : ""}<${name}> = ${knownSentences.join(" | ") || "<VOID>"};`;
     });
     return `#JSGF V1.0; grammar grammar; ${rules.join(" ")}`;

@@ -127,13 +127,13 @@ function removeWords(text: string, removedWords: string): string | null {
  * Matches the start of a list entry: indentation, bullet or number, and the first character of the
  * text.
  */
-const LIST_ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
+const LIST_ENTRY_START = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
 
 function addListEntry(text: string, words: string): string | null {
   const lines = text.split("\n");
-  const lastEntryIndex = lines.findLastIndex((line) => LIST_ENTRY.test(line));
+  const lastEntryIndex = lines.findLastIndex((line) => LIST_ENTRY_START.test(line));
   const [, indent, mark, number, end, gap, first] =
-    LIST_ENTRY.exec(lines[lastEntryIndex] ?? "") ?? [];
+    LIST_ENTRY_START.exec(lines[lastEntryIndex] ?? "") ?? [];
   if (gap === undefined) return null;
   const entryText = first === first?.toLowerCase() ? words : capitalise(words);
   const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${entryText}`;

@@ -41,12 +41,12 @@ export const SHOPPING_LIST_GRAMMAR: Grammar = {
   ],
 };
 
-const matchAny = (words: string[]) => `(?:${words.join("|")})`;
+const joinAsAlternatives = (words: string[]) => `(?:${words.join("|")})`;
 const MESSAGE_PATTERN = new RegExp(
-  `^(?:(${matchAny(GREETINGS)}) (${matchAny(FIRST_NAMES)}) )?here(?:'s| is) (my|the) shopping list (.+?)(?: (${matchAny(CLOSINGS)})(?: (${matchAny(FIRST_NAMES)}))?)?$`,
+  `^(?:(${joinAsAlternatives(GREETINGS)}) (${joinAsAlternatives(FIRST_NAMES)}) )?here(?:'s| is) (my|the) shopping list (.+?)(?: (${joinAsAlternatives(CLOSINGS)})(?: (${joinAsAlternatives(FIRST_NAMES)}))?)?$`,
 );
 const ENTRY_PATTERN = new RegExp(
-  `(${matchAny(CORRECTIONS)} )?((?:${matchAny(PRODUCT_KINDS)} )?${matchAny(PRODUCTS)})(?= |$)`,
+  `(${joinAsAlternatives(CORRECTIONS)} )?((?:${joinAsAlternatives(PRODUCT_KINDS)} )?${joinAsAlternatives(PRODUCTS)})(?= |$)`,
   "g",
 );
 

@@ -70,11 +70,11 @@ class PhoneUser extends NewUser {
     const wait = (durationMs: number) => new Promise((resolve) => setTimeout(resolve, durationMs));
     phone.focusField(field);
     await wait(500);
-    voice.tap(mode);
+    voice.tapVoiceButton(mode);
     while (!phone.isRecording) await wait(50);
-    phone.microphone.play(createToneSpeech(wordCount)).catch(() => {});
+    phone.microphone.playSimulatedInput(createToneSpeech(wordCount)).catch(() => {});
     await wait(wordCount * WORD_DURATION_MS + 500);
-    voice.tap();
+    voice.tapVoiceButton();
     const waitForText = async () => {
       do await wait(100);
       while (voice.getRecorderState().status === PROCESSING);
@@ -83,7 +83,7 @@ class PhoneUser extends NewUser {
     // The server rejects the first request after a clock change. If that was this dictation, a
     // retry succeeds, because the app has taken the correct time from the response.
     if (voice.getRecorderState().status === ERROR) {
-      voice.retry();
+      voice.retryDictation();
       await waitForText();
     }
     // Simulate a user who reads the text before leaving the field.
@@ -103,7 +103,7 @@ const OUTPUT_VARIANTS = ["en-GB", "zh-TW", "pt-BR"];
 const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown> = {
   continueOnboarding: (user) => user.continueOnboarding(),
   dictate(user, number) {
-    user.phone.show("notes");
+    user.phone.showApp("notes");
     return user.dictate(user.notesField, number + 1);
   },
   chooseTarget: ({ main }, number) =>
@@ -124,9 +124,9 @@ const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown>
   },
   leaveAndReturn({ phone }) {
     phone.goHome();
-    phone.show("main");
+    phone.showApp("main");
   },
-  restart: (user) => user.open(),
+  restart: (user) => user.launchMainApp(),
 };
 
 const CLOCK_CHANGES_MS = [5 * SECOND, 90 * SECOND, HOUR, 5 * HOUR, 365 * DAY];
@@ -187,14 +187,14 @@ async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
     }
     const stateBeforeRestart = await readState(user, server);
     vi.setSystemTime(getRealTime());
-    await user.open();
+    await user.launchMainApp();
     return {
       finalStates: [stateBeforeRestart, await readState(user, server)],
       uploadCount: uploadedIds.size,
     };
   } finally {
-    user.voice?.kill();
-    user.close();
+    user.voice?.killKeyboard();
+    user.killMainApp();
     vi.useRealTimers();
     await server.close();
   }

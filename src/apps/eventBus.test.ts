@@ -62,7 +62,7 @@ test("notifies the keyboard when the main app enters the foreground or backgroun
   await vi.waitFor(() =>
     expect(keyboard.useAppOnboardingState.getState()).toEqual({ hasStartDictation: true }),
   );
-  phone.show("main");
+  phone.showApp("main");
   await vi.waitFor(() => expect(getStatus()).toBe("active"));
   phone.goHome();
   await vi.waitFor(() => expect(getStatus()).toBe("background"));

@@ -22,7 +22,7 @@ test("opens web pages in an in-app browser, and logs an error if that fails", as
   log.mockRestore();
 
   await vi.waitFor(() => expect(phone.main.webPage).toBeNull());
-  const openCalls = phone.log().filter(({ name }) => name === "InAppBrowserModule.open");
+  const openCalls = phone.getLogEntries().filter(({ name }) => name === "InAppBrowserModule.open");
   expect(openCalls.slice(0, 2).map(({ detail }) => detail)).toEqual([
     [
       {

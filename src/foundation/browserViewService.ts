@@ -18,11 +18,11 @@ type PageOptions = Omit<BrowserViewOptions, "useAuth">;
 /** Opens web pages in an in-app browser. Errors are logged instead of thrown. */
 export class AndroidBrowserViewModule {
   showWeb(options: PageOptions): Promise<void> {
-    return this.#open(options, true, "Failed to open InAppBrowser:");
+    return this.#openBrowser(options, true, "Failed to open InAppBrowser:");
   }
 
   showWebAuth(options: PageOptions): Promise<void> {
-    return this.#open(options, false, "Failed to open auth page InAppBrowser:");
+    return this.#openBrowser(options, false, "Failed to open auth page InAppBrowser:");
   }
 
   async dismiss(): Promise<void> {
@@ -33,7 +33,11 @@ export class AndroidBrowserViewModule {
     }
   }
 
-  async #open({ url, barTintColor }: PageOptions, isRegularPage: boolean, errorMessage: string) {
+  async #openBrowser(
+    { url, barTintColor }: PageOptions,
+    isRegularPage: boolean,
+    errorMessage: string,
+  ) {
     try {
       await getBrowserModule().open({
         url,

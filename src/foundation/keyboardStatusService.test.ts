@@ -33,6 +33,6 @@ test("showKeyboardSwitcher() resolves when the keyboard picker opens, without wa
   const { keyboardStatusService } = await phone.loadInApp("keyboard", loadModules);
   await keyboardStatusService.showKeyboardSwitcher();
   expect(phone.prompts.current?.choices).toEqual(["Talvoran", "Plain keyboard"]);
-  phone.prompts.choose("Plain keyboard");
+  phone.prompts.resolveCurrentPrompt("Plain keyboard");
   await vi.waitFor(async () => expect(await keyboardStatusService.isKeyboardActive()).toBe(false));
 });

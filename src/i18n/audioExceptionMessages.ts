@@ -1,7 +1,7 @@
 import { t } from "./i18n";
 
 /** Translation keys of the messages for the recorder's error codes. */
-const MESSAGE_KEYS: Record<number, string> = {
+const ERROR_MESSAGE_KEYS: Record<number, string> = {
   [-10001]: "messages__error__audio_service_start_failed",
   [-10002]: "messages__error__audio_service_stop_failed",
   [-10003]: "messages__error__audio_service_recording_failed",
@@ -18,11 +18,11 @@ const MESSAGE_KEYS: Record<number, string> = {
 };
 
 /** Codes that aren't shown after the message, because they don't indicate an error. */
-const CODES_TO_HIDE = [-10100, -20002];
+const CODES_HIDDEN_FROM_USER = [-10100, -20002];
 
 export function audioExceptionMessages(code?: number): string {
   // The code comes from the native module and may not be a number.
-  const key = typeof code === "number" && MESSAGE_KEYS[code];
+  const key = typeof code === "number" && ERROR_MESSAGE_KEYS[code];
   if (!key) return t("messages__error__audio_service_exception");
-  return CODES_TO_HIDE.includes(code) ? t(key) : `${t(key)} (${code})`;
+  return CODES_HIDDEN_FROM_USER.includes(code) ? t(key) : `${t(key)} (${code})`;
 }

@@ -22,7 +22,7 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
   if (i18n.isInitialized) return;
   fireAndForget(
     i18n.use(createLanguageDetector(app)).init({
-      resources: createResources(localeFiles),
+      resources: createTranslationResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
       // Translation keys may contain "." and ":". Inserted values aren't escaped, because they
       // aren't HTML.
@@ -34,7 +34,7 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
 }
 
 /** Loads the translation file of a language when the first text in this language is needed. */
-function createResources(localeFiles: LocaleFilesMap): Resource {
+function createTranslationResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
     resources[tag] = {

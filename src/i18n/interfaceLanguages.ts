@@ -4,7 +4,7 @@ export const DEFAULT_INTERFACE_LANGUAGE_TAG = "en";
  * Tag, English name and native name of each interface language. The order matters: for a tag that
  * isn't in the list, such as "pt-AO", the app uses the first regional variant of the same language.
  */
-const LANGUAGES = [
+const INTERFACE_LANGUAGES = [
   ["en", "English", "English"],
   ["am", "Amharic", "አማርኛ"],
   ["ar-EG", "Arabic (Egypt)", "العربية (مصر)"],
@@ -65,7 +65,7 @@ const LANGUAGES = [
   ["zh-TW", "Traditional Chinese (Taiwan)", "繁體中文 (台灣)"],
 ] as const;
 
-export type InterfaceLanguageTag = (typeof LANGUAGES)[number][0];
+export type InterfaceLanguageTag = (typeof INTERFACE_LANGUAGES)[number][0];
 
 export interface InterfaceLanguageInfo {
   tag: InterfaceLanguageTag;
@@ -76,10 +76,10 @@ export interface InterfaceLanguageInfo {
 }
 
 export const INTERFACE_LANGUAGE_TAG_MAP = Object.fromEntries(
-  LANGUAGES.map(([tag, en_label, label]) => [tag, { tag, code: tag, label, en_label }]),
+  INTERFACE_LANGUAGES.map(([tag, en_label, label]) => [tag, { tag, code: tag, label, en_label }]),
 ) as Record<InterfaceLanguageTag, InterfaceLanguageInfo>;
 
-export const INTERFACE_LANGUAGE_TAGS = LANGUAGES.map(([tag]) => tag);
+export const INTERFACE_LANGUAGE_TAGS = INTERFACE_LANGUAGES.map(([tag]) => tag);
 
 export function isInterfaceLanguageTag(text: string): text is InterfaceLanguageTag {
   return Object.hasOwn(INTERFACE_LANGUAGE_TAG_MAP, text);

@@ -9,7 +9,7 @@ export interface OutputLanguageVariant {
   local_name: string;
 }
 
-const VARIANTS = [
+const OUTPUT_LANGUAGE_VARIANTS = [
   ["en-US", "English (US)", "English (United States)"],
   ["en-GB", "English (UK)", "English (United Kingdom)"],
   ["zh-CN", "Simplified Chinese (Mainland China)", "简体中文（中国大陆）"],
@@ -24,40 +24,39 @@ const VARIANTS = [
   ["pt-BR", "Portuguese (Brazil)", "Português (Brasil)"],
 ] as const;
 
-export const SUPPORTED_OUTPUT_LANGUAGE_VARIANTS: readonly OutputLanguageVariant[] = VARIANTS.map(
-  ([code, language_name, local_name]) => ({
+export const SUPPORTED_OUTPUT_LANGUAGE_VARIANTS: readonly OutputLanguageVariant[] =
+  OUTPUT_LANGUAGE_VARIANTS.map(([code, language_name, local_name]) => ({
     code,
     baseLanguage: code.replace(/-.*/, ""),
     language_name,
     local_name,
-  }),
-);
+  }));
 
-const getVariantsOf = (language: string) =>
+const getVariantsOfLanguage = (language: string) =>
   SUPPORTED_OUTPUT_LANGUAGE_VARIANTS.filter(({ baseLanguage }) => baseLanguage === language);
 
-export const EN_LANGUAGE_OPTIONS = getVariantsOf("en");
-export const ZH_LANGUAGE_OPTIONS = getVariantsOf("zh");
-export const ES_LANGUAGE_OPTIONS = getVariantsOf("es");
-export const FR_LANGUAGE_OPTIONS = getVariantsOf("fr");
-export const PT_LANGUAGE_OPTIONS = getVariantsOf("pt");
+export const EN_LANGUAGE_OPTIONS = getVariantsOfLanguage("en");
+export const ZH_LANGUAGE_OPTIONS = getVariantsOfLanguage("zh");
+export const ES_LANGUAGE_OPTIONS = getVariantsOfLanguage("es");
+export const FR_LANGUAGE_OPTIONS = getVariantsOfLanguage("fr");
+export const PT_LANGUAGE_OPTIONS = getVariantsOfLanguage("pt");
 
 /** Returns the variant for the device's language tag, or undefined if none matches exactly. */
 export function matchSystemLanguageToOutputLanguage(
   tag: string,
   variants: readonly OutputLanguageVariant[],
 ): OutputLanguageVariant | undefined {
-  const canonicalTag = canonicalizeTag(tag);
+  const canonicalTag = canonicalizeLanguageTag(tag);
   const [language, , region, ...otherSubtags] = canonicalTag.split("-");
   const candidates = [canonicalTag];
   // Also look for the tag without its script, because operating systems report "zh-Hant-TW" instead
   // of "zh-TW".
   if (region !== undefined && otherSubtags.length === 0)
-    candidates.push(canonicalizeTag(`${language}-${region}`));
-  return variants.find(({ code }) => candidates.includes(canonicalizeTag(code)));
+    candidates.push(canonicalizeLanguageTag(`${language}-${region}`));
+  return variants.find(({ code }) => candidates.includes(canonicalizeLanguageTag(code)));
 }
 
-function canonicalizeTag(tag: string): string {
+function canonicalizeLanguageTag(tag: string): string {
   const cleanedTag = tag
     .trim()
     .replaceAll("_", "-")

@@ -12,7 +12,7 @@ export interface TranslationLanguageInfo {
 }
 
 /** Code, English name and native name of each target language. */
-const LANGUAGES = [
+const TRANSLATION_LANGUAGES = [
   ["en-US", "English (US)", "English (US)"],
   ["en-GB", "English (UK)", "English (UK)"],
   ["en-AU", "English (AU)", "English (AU)"],
@@ -125,7 +125,7 @@ const LANGUAGES = [
 ] as const;
 
 /** All languages into which dictations can be translated. */
-export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = LANGUAGES.map(
+export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = TRANSLATION_LANGUAGES.map(
   ([code, en_label, label]) => ({
     tag: code,
     code,

@@ -11,7 +11,7 @@ export const getMotionDuration = (durationMs: number): number =>
  * Repeats an animation until the returned function is called. Does nothing if the user has turned
  * off animations in the system settings.
  */
-export function startLoop(animation: Animated.CompositeAnimation): () => void {
+export function startAnimationLoop(animation: Animated.CompositeAnimation): () => void {
   if (isMotionReduced()) return () => {};
   const loop = Animated.loop(animation);
   loop.start();

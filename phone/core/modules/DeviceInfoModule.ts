@@ -4,7 +4,7 @@ import type {
 } from "../../../src/foundation/native/DeviceInfoModule";
 import type { Phone } from "../Phone";
 
-const TOTAL_MEMORY = 8 * 1024 ** 3;
+const TOTAL_MEMORY_BYTES = 8 * 1024 ** 3;
 const ANDROID_VERSIONS: Record<number, string> = {
   31: "12",
   32: "12",
@@ -27,7 +27,7 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
       model,
       systemName: "Android",
       systemVersion: getAndroidVersion(apiLevel),
-      totalMemory: TOTAL_MEMORY,
+      totalMemory: TOTAL_MEMORY_BYTES,
       startupTime: this.phone.clock.now(),
       appVersion: BUILD_VALUES.APP_VERSION || "0.1.0",
       buildNumber: "1",
@@ -50,6 +50,6 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
   }
 
   async getMemory() {
-    return { used: Math.round(TOTAL_MEMORY * 0.4), total: TOTAL_MEMORY };
+    return { used: Math.round(TOTAL_MEMORY_BYTES * 0.4), total: TOTAL_MEMORY_BYTES };
   }
 }

@@ -35,10 +35,14 @@ it("saves a recording as one complete file and as three-second clips", async () 
   const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
   const clipsPath = startResult.data?.oggClipsPath as string;
   await runTimersUntil(
-    phone.microphone.play(synthesizeSpeech("I will be ten minutes late for the meeting.")),
+    phone.microphone.playSimulatedInput(
+      synthesizeSpeech("I will be ten minutes late for the meeting."),
+    ),
   );
   const earlyClips = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
-  await runTimersUntil(phone.microphone.play(synthesizeSpeech("Please start without me.")));
+  await runTimersUntil(
+    phone.microphone.playSimulatedInput(synthesizeSpeech("Please start without me.")),
+  );
   const { code, data } = await runTimersUntil(recorder.stopRecording());
   const clips = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
 
@@ -213,7 +217,7 @@ it("emits the silence event only once after ten seconds without speech", async (
   await advanceTime(11_000);
   expect(silenceCount).toBe(0);
   await runTimersUntil(recorder.startSilentDetection());
-  await runTimersUntil(phone.microphone.play(synthesizeSpeech("Hello.")));
+  await runTimersUntil(phone.microphone.playSimulatedInput(synthesizeSpeech("Hello.")));
   await advanceTime(9_000);
   expect(silenceCount).toBe(0);
   await advanceTime(12_000);

@@ -7,7 +7,7 @@ import type {
 } from "../../../src/foundation/native/QVAudioRecorderModule";
 import { type AudioFilesModuleSpec, type RecordingPaths, SAMPLE_RATE } from "../../audioFiles";
 import type { Emit, PhoneSettings } from "../../contract";
-import { computeLevels, SilenceDetector } from "../audioLevels";
+import { computeAudioLevels, SilenceDetector } from "../audioLevels";
 import type { MicrophoneHandle } from "../Microphone";
 import type { BackendModules, Phone } from "../Phone";
 
@@ -75,23 +75,23 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   }
 
   startService(): Promise<NativeResult> {
-    return this.#enqueue(async () => (await this.#openMicrophone()) ?? success());
+    return this.#enqueue(async () => (await this.#openMicrophone()) ?? createSuccessResult());
   }
 
   stopService(): Promise<NativeResult> {
     return this.#enqueue(async () => {
       await this.#closeMicrophone();
       this.#isInterrupted = false;
-      return success();
+      return createSuccessResult();
     });
   }
 
   startRecording(options: AudioRecorderOptions) {
     return this.#enqueue(async () => {
       if (this.#recording)
-        return failure(RECORDING_ERROR_CODE, "A recording is already in progress.");
+        return createFailureResult(RECORDING_ERROR_CODE, "A recording is already in progress.");
       if (options.sampleRate !== SAMPLE_RATE || options.sampleSize !== 16) {
-        return failure(
+        return createFailureResult(
           RECORDING_ERROR_CODE,
           `The simulated phone records only 16-bit samples at ${SAMPLE_RATE} Hz.`,
         );
@@ -105,16 +105,21 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
         clipDurationSeconds: options.chunkDuration,
       });
       this.#recording = { paths, sampleCount: 0, block: new Int16Array(SAMPLES_PER_BLOCK) };
-      this.phone.changeRecordingCount(1);
+      this.phone.adjustActiveRecordingCount(1);
       const device = this.#microphone?.device;
       const timestamp = this.phone.clock.now();
       try {
-        return success({ ...device, input_device: device, timestamp, ...(await paths) });
+        return createSuccessResult({
+          ...device,
+          input_device: device,
+          timestamp,
+          ...(await paths),
+        });
       } catch (error) {
         this.#recording = null;
-        this.phone.changeRecordingCount(-1);
+        this.phone.adjustActiveRecordingCount(-1);
         if (!wasOpen) await this.#closeMicrophone();
-        return failure(RECORDING_ERROR_CODE, String(error));
+        return createFailureResult(RECORDING_ERROR_CODE, String(error));
       }
     });
   }
@@ -122,18 +127,22 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   stopRecording() {
     return this.#enqueue(async () => {
       const finished = await this.#finishRecording();
-      if (!finished) return failure(NOT_RECORDING_CODE, "There is no recording to stop.");
+      if (!finished)
+        return createFailureResult(NOT_RECORDING_CODE, "There is no recording to stop.");
       return finished.error
-        ? { ...failure(RECORDING_INTERRUPTED_CODE, finished.error), data: finished.data }
-        : success(finished.data);
+        ? {
+            ...createFailureResult(RECORDING_INTERRUPTED_CODE, finished.error),
+            data: finished.data,
+          }
+        : createSuccessResult(finished.data);
     });
   }
 
   async getAudioClipFiles(clipsPath: string) {
     try {
-      return success(await this.#callAudioFiles("listClips", clipsPath));
+      return createSuccessResult(await this.#callAudioFiles("listClips", clipsPath));
     } catch (error) {
-      return failure(RECORDING_ERROR_CODE, String(error));
+      return createFailureResult(RECORDING_ERROR_CODE, String(error));
     }
   }
 
@@ -141,19 +150,19 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     this.#silenceDetector = new SilenceDetector(() =>
       this.#emitEvent("audio_silence_detected", {}),
     );
-    return success();
+    return createSuccessResult();
   }
 
   async stopSilentDetection(): Promise<NativeResult> {
     this.#silenceDetector = null;
-    return success();
+    return createSuccessResult();
   }
 
   async shareAudioFile(): Promise<NativeResult> {
     const path = await this.#callAudioFiles("getNewestRecording");
-    if (!path) return failure(RECORDING_ERROR_CODE, "There is no recording to share.");
+    if (!path) return createFailureResult(RECORDING_ERROR_CODE, "There is no recording to share.");
     void this.phone.shareSheet.show({ title: "Share audio", path });
-    return success();
+    return createSuccessResult();
   }
 
   disconnect(): void {
@@ -165,18 +174,21 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   /** Opens the microphone. Returns null, or the error if opening fails. */
   async #openMicrophone(): Promise<NativeResult<never> | null> {
     if (this.#microphone) return null;
-    if (this.#hasAppEnded) return failure(MICROPHONE_ERROR_CODE, "The app has ended.");
+    if (this.#hasAppEnded) return createFailureResult(MICROPHONE_ERROR_CODE, "The app has ended.");
     const { settings, microphone } = this.phone;
     if (isMicrophoneInUse(settings.current))
-      return failure(
+      return createFailureResult(
         MICROPHONE_IN_USE_CODE,
         "The microphone is in use by another app or a phone call.",
       );
     if (settings.current.permissions.microphone !== "granted") {
-      return failure(MICROPHONE_ERROR_CODE, "The app has no permission to use the microphone.");
+      return createFailureResult(
+        MICROPHONE_ERROR_CODE,
+        "The app has no permission to use the microphone.",
+      );
     }
     if (settings.current.microphoneBroken)
-      return failure(MICROPHONE_ERROR_CODE, "The microphone is broken.");
+      return createFailureResult(MICROPHONE_ERROR_CODE, "The microphone is broken.");
     await this.#sleep(settings.current.openDelay);
     try {
       this.#microphone = await microphone.open(
@@ -186,7 +198,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       this.#isInterrupted = false;
       return null;
     } catch (error) {
-      return failure(MICROPHONE_ERROR_CODE, String(error));
+      return createFailureResult(MICROPHONE_ERROR_CODE, String(error));
     }
   }
 
@@ -211,12 +223,12 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       recording.block.set(part, filledLength);
       recording.sampleCount += part.length;
       remaining = remaining.subarray(part.length);
-      if (recording.sampleCount % SAMPLES_PER_BLOCK === 0) this.#processBlock(recording);
+      if (recording.sampleCount % SAMPLES_PER_BLOCK === 0) this.#processAudioBlock(recording);
     }
   }
 
-  #processBlock(recording: Recording): void {
-    const params = computeLevels(recording.block);
+  #processAudioBlock(recording: Recording): void {
+    const params = computeAudioLevels(recording.block);
     this.#emitEvent("audio_ripples_data", { params });
     this.phone.onAudioLevels(params);
     this.#writeSamples(recording.block).catch(() => {
@@ -237,7 +249,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     const recording = this.#recording;
     if (!recording) return null;
     this.#recording = null;
-    this.phone.changeRecordingCount(-1);
+    this.phone.adjustActiveRecordingCount(-1);
     const { oggFilePath, wavFilePath } = await recording.paths;
     const data = {
       timestamp: this.phone.clock.now(),
@@ -288,8 +300,9 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
    */
   #enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = this.#lastOperation.then(operation);
-    const waitForDelivery = () => new Promise<void>((resolve) => this.phone.clock.defer(resolve));
-    this.#lastOperation = result.then(waitForDelivery, waitForDelivery);
+    const waitForResultDelivery = () =>
+      new Promise<void>((resolve) => this.phone.clock.defer(resolve));
+    this.#lastOperation = result.then(waitForResultDelivery, waitForResultDelivery);
     return result;
   }
 
@@ -317,10 +330,13 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
 const isMicrophoneInUse = (settings: PhoneSettings) =>
   settings.microphoneTaken || settings.phoneCall;
 
-function success(): NativeResult<never>;
-function success<Data>(data: Data): { code: number; message: string; data: Data };
-function success(data?: unknown) {
+function createSuccessResult(): NativeResult<never>;
+function createSuccessResult<Data>(data: Data): { code: number; message: string; data: Data };
+function createSuccessResult(data?: unknown) {
   return data === undefined ? { code: 0, message: "" } : { code: 0, message: "", data };
 }
 
-const failure = (code: number, message: string): NativeResult<never> => ({ code, message });
+const createFailureResult = (code: number, message: string): NativeResult<never> => ({
+  code,
+  message,
+});

@@ -22,7 +22,7 @@ export interface PendingInput {
 
 /** Defines how text is typed and displayed in one language. */
 export interface CompositionRules {
-  accepts(character: string, isComposing: boolean): boolean;
+  acceptsCharacter(character: string, isComposing: boolean): boolean;
   /** Converts the typed characters to librime's keys, one key for each character. */
   toRimeKeys(typedText: string): string;
   formatPreedit(input: PendingInput): string;
@@ -49,7 +49,7 @@ export interface CompositionRules {
 const identity = (text: string) => text;
 
 const PINYIN_RULES: CompositionRules = {
-  accepts: (character) => /^[a-z]$/.test(character),
+  acceptsCharacter: (character) => /^[a-z]$/.test(character),
   toRimeKeys: identity,
   formatPreedit: ({ keys }) => keys,
   showsTypedText: true,
@@ -57,7 +57,7 @@ const PINYIN_RULES: CompositionRules = {
 };
 
 const ENGLISH_RULES: CompositionRules = {
-  accepts: (character) => /^[a-zA-Z]$/.test(character),
+  acceptsCharacter: (character) => /^[a-zA-Z]$/.test(character),
   toRimeKeys: (typedText) => typedText.toLowerCase(),
   formatPreedit: ({ typedText }) => typedText,
   showsTypedText: true,
@@ -69,7 +69,7 @@ const ENGLISH_RULES: CompositionRules = {
 };
 
 const KOREAN_RULES: CompositionRules = {
-  accepts: (character) => /^[a-zQWERTOP]$/.test(character),
+  acceptsCharacter: (character) => /^[a-zQWERTOP]$/.test(character),
   toRimeKeys: identity,
   hasSingleCandidate: true,
   formatPreedit: ({ convertedText }) => convertedText,
@@ -78,7 +78,7 @@ const KOREAN_RULES: CompositionRules = {
 };
 
 const JAPANESE_RULES: CompositionRules = {
-  accepts: isKana,
+  acceptsCharacter: isKana,
   getPreferredWords: getPreferredJapaneseWords,
   toRimeKeys: kanaToKeys,
   formatPreedit: ({ typedText }) => typedText,

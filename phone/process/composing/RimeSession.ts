@@ -33,7 +33,7 @@ type KeyResult = NativeKeyResult & { composition: NativeComposition };
 const BACKSPACE_KEY_CODE = 0xff08;
 const CANDIDATES_PER_PAGE = 16;
 /** Matches rare Chinese characters that are missing from the fonts of most phones. */
-const RARE_CHARACTERS = /[\u{20000}-\u{3ffff}]/u;
+const RARE_CHARACTER_PATTERN = /[\u{20000}-\u{3ffff}]/u;
 
 /**
  * One composition session. The composed text consists of `#fixedText`, followed by the text that
@@ -63,7 +63,7 @@ export class RimeSession {
   setSchema(id: string): boolean {
     const rules = COMPOSITION_RULES[id];
     if (!rules) return false;
-    this.#reset();
+    this.#resetComposition();
     selectSchema(this.#sessionId, id);
     this.#rules = rules;
     return true;
@@ -74,20 +74,20 @@ export class RimeSession {
   }
 
   typeCharacter(character: string): KeyResult {
-    if (!this.#rules?.accepts(character, this.#isComposing)) {
+    if (!this.#rules?.acceptsCharacter(character, this.#isComposing)) {
       // Commit the text here instead of sending this key to librime, because librime would commit
       // its first candidate.
-      return this.#endWithCommit(this.#formatAsTyped() + character);
+      return this.#commitAndReset(this.#getPreeditToCommit() + character);
     }
     if (!isRedundantSeparator(this.#typedText, character)) this.#sendKeys(character);
-    return this.#createResult();
+    return this.#createKeyResult();
   }
 
   backspace(): KeyResult {
-    if (!this.#isComposing) return this.#createResult("", false);
+    if (!this.#isComposing) return this.#createKeyResult("", false);
     if (this.#typedText === "") {
       this.#fixedText = [...this.#fixedText].slice(0, -1).join("");
-      return this.#createResult();
+      return this.#createKeyResult();
     }
     processKey(this.#sessionId, BACKSPACE_KEY_CODE, 0);
     const remainingKeys = getInput(this.#sessionId) ?? "";
@@ -102,15 +102,15 @@ export class RimeSession {
       const { chosenText, typedText } = this.#splitComposition();
       this.#replaceInput(this.#fixedText + chosenText, typedText);
     }
-    return this.#createResult();
+    return this.#createKeyResult();
   }
 
-  commitAsTyped(): KeyResult {
-    return this.#endWithCommit(this.#formatAsTyped());
+  commitPreedit(): KeyResult {
+    return this.#commitAndReset(this.#getPreeditToCommit());
   }
 
-  cancel(): KeyResult {
-    return this.#endWithCommit("");
+  cancelComposition(): KeyResult {
+    return this.#commitAndReset("");
   }
 
   /** Replaces the last typed kana with its next form: plain, voiced, half-voiced or small. */
@@ -120,7 +120,7 @@ export class RimeSession {
     const nextKana = lastKana && getNextKanaForm(lastKana);
     if (nextKana !== lastKana)
       this.#replaceInput(this.#fixedText + chosenText, typedText.slice(0, -1) + nextKana);
-    return this.#createResult();
+    return this.#createKeyResult();
   }
 
   /**
@@ -130,24 +130,24 @@ export class RimeSession {
   setInput(text: string): KeyResult {
     const characters = [...text];
     let typedStart = characters.length;
-    while (typedStart > 0 && this.#rules?.accepts(characters[typedStart - 1] ?? "", true))
+    while (typedStart > 0 && this.#rules?.acceptsCharacter(characters[typedStart - 1] ?? "", true))
       typedStart--;
     this.#replaceInput(
       characters.slice(0, typedStart).join(""),
       characters.slice(typedStart).join(""),
     );
-    return this.#createResult();
+    return this.#createKeyResult();
   }
 
   selectCandidate(index: number): KeyResult {
     const { chosenText, typedText } = this.#splitComposition();
     const preferredWords = this.#getPreferredWords(typedText);
     const word = preferredWords[index];
-    if (word) return this.#endWithCommit(this.#fixedText + chosenText + word);
+    if (word) return this.#commitAndReset(this.#fixedText + chosenText + word);
     selectCandidate(this.#sessionId, index - preferredWords.length);
     const committedText = takeCommittedText(this.#sessionId);
-    if (committedText === "") return this.#createResult();
-    return this.#endWithCommit(this.#fixedText + this.#formatCandidate(committedText));
+    if (committedText === "") return this.#createKeyResult();
+    return this.#commitAndReset(this.#fixedText + this.#formatCandidate(committedText));
   }
 
   selectSyllable(index: number): KeyResult {
@@ -159,7 +159,7 @@ export class RimeSession {
         insertSyllable(typedText, syllable, this.syllables),
       );
     }
-    return this.#createResult();
+    return this.#createKeyResult();
   }
 
   getCandidates(
@@ -185,14 +185,14 @@ export class RimeSession {
     }
   }
 
-  #reset(): void {
+  #resetComposition(): void {
     clearComposition(this.#sessionId);
     this.#fixedText = "";
     this.#typedText = "";
   }
 
   #replaceInput(fixedText: string, typedText: string): void {
-    this.#reset();
+    this.#resetComposition();
     this.#fixedText = fixedText;
     this.#sendKeys(typedText);
   }
@@ -211,7 +211,7 @@ export class RimeSession {
     return { chosenText, keys, typedText, convertedText: preview.slice(chosenText.length) };
   }
 
-  #formatAsTyped(): string {
+  #getPreeditToCommit(): string {
     const [firstCandidate] = readCandidates(this.#sessionId, 0, 1);
     const { chosenText, ...pendingInput } = this.#splitComposition();
     return (
@@ -230,9 +230,9 @@ export class RimeSession {
     );
   }
 
-  #endWithCommit(text: string): KeyResult {
-    this.#reset();
-    return this.#createResult(text);
+  #commitAndReset(text: string): KeyResult {
+    this.#resetComposition();
+    return this.#createKeyResult(text);
   }
 
   #formatCandidate(text: string): string {
@@ -271,7 +271,7 @@ export class RimeSession {
       .filter(
         ({ text, index }) =>
           index < preferredWords.length ||
-          !(RARE_CHARACTERS.test(text) || preferredWords.includes(text)),
+          !(RARE_CHARACTER_PATTERN.test(text) || preferredWords.includes(text)),
       );
     return {
       candidates,
@@ -280,7 +280,7 @@ export class RimeSession {
     };
   }
 
-  #createResult(commit = "", consumed = true): KeyResult {
+  #createKeyResult(commit = "", consumed = true): KeyResult {
     if (!this.#isComposing) return { ...EMPTY_RESULT, commit, consumed };
     const { chosenText, ...pendingInput } = this.#splitComposition();
     const {

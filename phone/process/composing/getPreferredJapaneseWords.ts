@@ -8,7 +8,7 @@ const MAX_OFFERED_SENTENCES = 3;
  * Each everyday word in an unusual written form moves a conversion down by this many places in the
  * ranking.
  */
-const UNUSUAL_WORD_PENALTY = 3;
+const UNUSUAL_WRITTEN_FORM_PENALTY = 3;
 /**
  * How much a word's rank in librime's dictionary counts, compared with its rank in libkkc's
  * results.
@@ -90,7 +90,7 @@ function rankConversions(kana: string, dictionaryWords: string[]): ConvertedSegm
     return (
       index +
       DICTIONARY_RANK_WEIGHT * dictionaryRank +
-      UNUSUAL_WORD_PENALTY * countUnusualWords(segments)
+      UNUSUAL_WRITTEN_FORM_PENALTY * countUnusualWrittenForms(segments)
     );
   };
   return convertKana(kana, MAX_COMPARED_SENTENCES)
@@ -109,7 +109,7 @@ const joinReadings = (segments: ConvertedSegment[]) =>
  * segments. For example, "おきます" is split before its ending. Short readings are skipped, because
  * they are often part of another word.
  */
-function countUnusualWords(segments: ConvertedSegment[]): number {
+function countUnusualWrittenForms(segments: ConvertedSegment[]): number {
   let count = 0;
   for (let start = 0; start < segments.length; start++) {
     let reading = "";

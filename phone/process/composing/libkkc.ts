@@ -8,7 +8,7 @@ const NEXT_SEGMENT_OFFSET = 32;
 
 // Don't name koffi's types. Tests load this module several times in one process, and koffi rejects
 // a second type with the same name.
-function loadLibrary() {
+function loadLibkkc() {
   const library = koffi.load("libkkc.so.2");
   library.func("void kkc_init()")();
   const model = library.func("void *kkc_language_model_load(str, void *)")("sorted3", null);
@@ -23,9 +23,9 @@ function loadLibrary() {
   };
 }
 
-let kkc: ReturnType<typeof loadLibrary> | undefined;
+let kkc: ReturnType<typeof loadLibkkc> | undefined;
 try {
-  kkc = loadLibrary();
+  kkc = loadLibkkc();
 } catch (error) {
   // Continue without libkkc, because only Japanese needs it.
   console.warn(

@@ -11,7 +11,7 @@ const library = koffi.load("librime.so.1");
  * The first members of librime's `RimeTraits` struct. `size` tells librime that the other members
  * are missing.
  */
-const Traits = koffi.struct({ size: "int", sharedFolder: "str", userFolder: "str" });
+const RimeTraits = koffi.struct({ size: "int", sharedFolder: "str", userFolder: "str" });
 
 /**
  * librime's API struct: its size, followed by pointers to the functions. Newer versions of librime
@@ -28,7 +28,7 @@ function bindFunction(
   return (...args: unknown[]) => koffi.call(address, functionType, ...args);
 }
 
-const setup = bindFunction(0, "void", koffi.pointer(Traits));
+const setup = bindFunction(0, "void", koffi.pointer(RimeTraits));
 const initialize = bindFunction(2, "void", "void *");
 const startMaintenance = bindFunction(4, "int", "int");
 const joinMaintenance = bindFunction(6, "void");
@@ -70,7 +70,7 @@ export const selectCandidate: SessionFunction<[index: number], number> = bindFun
  * Otherwise, it writes nothing there.
  */
 export function startEngine(sharedFolder: string, userFolder: string, shouldBuild = false): void {
-  setup({ size: koffi.sizeof(Traits) - 4, sharedFolder, userFolder });
+  setup({ size: koffi.sizeof(RimeTraits) - 4, sharedFolder, userFolder });
   initialize(null);
   if (shouldBuild && startMaintenance(0)) joinMaintenance();
 }

@@ -4,9 +4,9 @@ import type { CompositionRules } from "./CompositionRules";
 const KEYPAD_DIGITS = "22233344455566677778889999";
 const ALPHABET = "abcdefghijklmnopqrstuvwxyz";
 
-const getDigit = (letter: string) => KEYPAD_DIGITS.charAt(ALPHABET.indexOf(letter));
+const getKeypadDigit = (letter: string) => KEYPAD_DIGITS.charAt(ALPHABET.indexOf(letter));
 
-const getFirstLetter = (key: string) => ALPHABET.charAt(KEYPAD_DIGITS.indexOf(key)) || key;
+const getFirstLetterOnKey = (key: string) => ALPHABET.charAt(KEYPAD_DIGITS.indexOf(key)) || key;
 
 /**
  * Separates a selected syllable from the keys after it. Users can also type a separator with the
@@ -24,8 +24,8 @@ export const removeSeparators = (typedText: string) => typedText.replace(/[1']/g
 export const isRedundantSeparator = (typedText: string, key: string) =>
   SEPARATOR_PATTERN.test(key) && (typedText === "" || SEPARATOR_PATTERN.test(typedText.slice(-1)));
 
-const matchesKey = (key: string, letter: string) =>
-  letter === key || (letter !== "" && getDigit(letter) === key);
+const isLetterOnKey = (key: string, letter: string) =>
+  letter === key || (letter !== "" && getKeypadDigit(letter) === key);
 
 /** Replaces each typed digit with the letter that it stands for in the first candidate. */
 function spellDigits(typedText: string, comment: string): string {
@@ -39,13 +39,15 @@ function spellDigits(typedText: string, comment: string): string {
     }
     if (letters[0] === " ") spelledText += letters.shift();
     // If the candidate doesn't cover a key, display the first letter on that key.
-    spelledText += matchesKey(key, letters[0] ?? "") ? letters.shift() : getFirstLetter(key);
+    spelledText += isLetterOnKey(key, letters[0] ?? "")
+      ? letters.shift()
+      : getFirstLetterOnKey(key);
   }
   return spelledText;
 }
 
 export const NINE_KEY_RULES: CompositionRules = {
-  accepts: (character, isComposing) =>
+  acceptsCharacter: (character, isComposing) =>
     /^[a-z2-9]$/.test(character) || (character === "1" && isComposing),
   toRimeKeys: (typedText) => typedText,
   formatPreedit: ({ typedText, comment }) => spellDigits(typedText, comment),
@@ -57,7 +59,7 @@ export const NINE_KEY_RULES: CompositionRules = {
  * Returns the next syllable whose spelling the user can choose: the first one that still contains a
  * digit.
  */
-function findNextSyllable(typedText: string): { offset: number; keys: string } | null {
+function findNextUnconfirmedSyllable(typedText: string): { offset: number; keys: string } | null {
   for (const { 0: keys, index } of typedText.matchAll(/[^1']+/g)) {
     if (/\d/.test(keys)) return { offset: index, keys };
   }
@@ -69,27 +71,29 @@ function findNextSyllable(typedText: string): { offset: number; keys: string } |
  * single letters.
  */
 export function getSyllableChoices(typedText: string, syllables: string[]): string[] {
-  const nextSyllable = findNextSyllable(typedText);
+  const nextSyllable = findNextUnconfirmedSyllable(typedText);
   if (!nextSyllable) return [];
   const matchingSyllables = syllables
     .filter(
       (syllable) =>
         syllable.length <= nextSyllable.keys.length &&
-        [...syllable].every((letter, index) => matchesKey(nextSyllable.keys.charAt(index), letter)),
+        [...syllable].every((letter, index) =>
+          isLetterOnKey(nextSyllable.keys.charAt(index), letter),
+        ),
     )
     .sort((a, b) => b.length - a.length);
   // There are no matching letters if the user has already selected the first letter of the
   // syllable.
   const letters = [...ALPHABET].filter(
     (letter) =>
-      getDigit(letter) === nextSyllable.keys.charAt(0) && !matchingSyllables.includes(letter),
+      getKeypadDigit(letter) === nextSyllable.keys.charAt(0) && !matchingSyllables.includes(letter),
   );
   return [...matchingSyllables, ...letters];
 }
 
 /** Replaces the next digits with the syllable that the user has selected. */
 export function insertSyllable(typedText: string, syllable: string, syllables: string[]): string {
-  const offset = findNextSyllable(typedText)?.offset ?? 0;
+  const offset = findNextUnconfirmedSyllable(typedText)?.offset ?? 0;
   const remainingText = typedText.slice(offset + syllable.length);
   // Add a separator if the user has selected a whole syllable, not only its first letter, and more
   // digits follow. Otherwise, librime could combine them with the syllable.
@@ -104,6 +108,6 @@ export function insertSyllable(typedText: string, syllable: string, syllables: s
 
 export function getConfirmedLetters(typedText: string): string {
   return removeSeparators(
-    typedText.slice(0, findNextSyllable(typedText)?.offset ?? typedText.length),
+    typedText.slice(0, findNextUnconfirmedSyllable(typedText)?.offset ?? typedText.length),
   );
 }

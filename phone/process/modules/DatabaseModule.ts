@@ -10,11 +10,12 @@ import type {
 import { type DataFolder, writeFileAtomically } from "../DataFolder";
 
 /** Matches comments, strings and quoted names. SQL commands inside them have no effect. */
-const QUOTES_AND_COMMENTS = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
-const OTHER_FILE_COMMAND = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
+const QUOTE_OR_COMMENT_PATTERN =
+  /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
+const OTHER_FILE_COMMAND_PATTERN = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
 
 /** The `application_id` of database files that contain no remains of deleted data. */
-const OVERWRITTEN_APPLICATION_ID = 1;
+const CLEANED_DATABASE_APPLICATION_ID = 1;
 
 /** How long an app waits for the other app to finish writing. */
 const BUSY_TIMEOUT_MS = 5000;
@@ -29,16 +30,16 @@ export class DatabaseModule implements DatabaseModuleSpec {
     if (!/^\w+$/.test(name)) throw new Error(`"${name}" is not a valid database name.`);
     if (this.#databases.has(name)) return;
     for (const sql of [...create, ...migrations.flatMap((migration) => migration.statements)])
-      rejectOtherFiles(sql);
+      rejectOtherFileAccess(sql);
     const path = this.data.getPath("documents", `${name}.db`);
     let database: Sqlite;
     try {
-      database = openFile(path, options);
+      database = openDatabaseFile(path, options);
     } catch (error) {
-      if (!isFileDamaged(error)) throw error;
+      if (!isDamagedFileError(error)) throw error;
       rmSync(`${path}-journal`, { force: true });
       rmSync(path, { force: true });
-      database = openFile(path, options);
+      database = openDatabaseFile(path, options);
     }
     overwriteDeletedData(database);
     this.#databases.set(name, database);
@@ -46,7 +47,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
 
   async select(name: string, sql: string, values: SqlStatement[1]) {
     return this.#getDatabase(name)
-      .prepare<SqlValue[], Record<string, SqlValue>>(rejectOtherFiles(sql))
+      .prepare<SqlValue[], Record<string, SqlValue>>(rejectOtherFileAccess(sql))
       .all(...toSqlValues(values));
   }
 
@@ -57,13 +58,13 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const writeAll = database.transaction(() => {
       const changes = statements.map(([sql, values]) => {
         const statement =
-          preparedStatements.get(sql) ?? database.prepare<SqlValue[]>(rejectOtherFiles(sql));
+          preparedStatements.get(sql) ?? database.prepare<SqlValue[]>(rejectOtherFileAccess(sql));
         preparedStatements.set(sql, statement);
         return statement.run(...toSqlValues(values)).changes;
       });
       // Deletions, and statements that changed no rows, need no disk space.
       const needsSpace = !isDeletion && changes.some((count) => count > 0);
-      if (needsSpace) this.data.disk.reserve(JSON.stringify(statements).length);
+      if (needsSpace) this.data.disk.reserveSpace(JSON.stringify(statements).length);
       return changes;
     });
     return writeAll.immediate();
@@ -73,12 +74,12 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const databaseCopy = new Sqlite(this.#getDatabase(name).serialize());
     try {
       for (const [sql, values] of statements) {
-        databaseCopy.prepare<SqlValue[]>(rejectOtherFiles(sql)).run(...toSqlValues(values));
+        databaseCopy.prepare<SqlValue[]>(rejectOtherFileAccess(sql)).run(...toSqlValues(values));
       }
       databaseCopy.exec("VACUUM");
       const bytes = databaseCopy.serialize();
       const path = this.data.getPath("temporary", `${name}.db`);
-      this.data.disk.reserve(bytes.length);
+      this.data.disk.reserveSpace(bytes.length);
       writeFileAtomically(path, bytes);
       return path;
     } finally {
@@ -99,7 +100,10 @@ export class DatabaseModule implements DatabaseModuleSpec {
 }
 
 /** Opens a database file, and creates or migrates its tables. */
-function openFile(path: string, { name, version, create, migrations }: DatabaseOptions): Sqlite {
+function openDatabaseFile(
+  path: string,
+  { name, version, create, migrations }: DatabaseOptions,
+): Sqlite {
   const database = new Sqlite(path, { timeout: BUSY_TIMEOUT_MS });
   const migrate = database.transaction(() => {
     // Read the version inside the transaction, because both apps may try to migrate the same file.
@@ -115,7 +119,8 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
       .sort((a, b) => a.toVersion - b.toVersion)
       .flatMap(({ statements }) => statements);
     for (const statement of currentVersion === 0 ? create : steps) database.exec(statement);
-    if (currentVersion === 0) database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
+    if (currentVersion === 0)
+      database.pragma(`application_id = ${CLEANED_DATABASE_APPLICATION_ID}`);
     database.pragma(`user_version = ${version}`);
   });
   try {
@@ -133,15 +138,15 @@ function openFile(path: string, { name, version, create, migrations }: DatabaseO
   }
 }
 
-const isFileDamaged = (error: unknown): boolean =>
+const isDamagedFileError = (error: unknown): boolean =>
   error instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code);
 
 /** Returns the SQL statement unchanged. Throws if it could access another file. */
-function rejectOtherFiles(sql: string): string {
-  const commands = sql.replace(QUOTES_AND_COMMENTS, (text) =>
+function rejectOtherFileAccess(sql: string): string {
+  const commands = sql.replace(QUOTE_OR_COMMENT_PATTERN, (text) =>
     /^(?:--|\/\*)/.test(text) ? " " : "x",
   );
-  if (OTHER_FILE_COMMAND.test(commands)) {
+  if (OTHER_FILE_COMMAND_PATTERN.test(commands)) {
     throw new Error("ATTACH and VACUUM are not allowed, because they can access other files.");
   }
   return sql;
@@ -152,10 +157,11 @@ function rejectOtherFiles(sql: string): string {
  * overwrite deleted data.
  */
 function overwriteDeletedData(database: Sqlite): void {
-  if (database.pragma("application_id", { simple: true }) === OVERWRITTEN_APPLICATION_ID) return;
+  if (database.pragma("application_id", { simple: true }) === CLEANED_DATABASE_APPLICATION_ID)
+    return;
   try {
     database.exec("VACUUM");
-    database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
+    database.pragma(`application_id = ${CLEANED_DATABASE_APPLICATION_ID}`);
   } catch (error) {
     console.warn(
       "Could not remove deleted data from the database file. The next start will try again:",

@@ -64,7 +64,7 @@ export class FileSystemModule implements FileSystemModuleSpec {
 
   async copy(from: string, to: string) {
     const source = this.#resolvePath(from);
-    this.data.disk.reserve(statSync(source).size);
+    this.data.disk.reserveSpace(statSync(source).size);
     copyFileSync(source, this.#resolvePath(to));
   }
 
@@ -102,12 +102,12 @@ export class FileSystemModule implements FileSystemModuleSpec {
   }
 
   async write(path: string, content: string | Uint8Array) {
-    this.data.disk.reserve(content.length);
+    this.data.disk.reserveSpace(content.length);
     writeFileAtomically(this.#resolvePath(path), content);
   }
 
   async append(path: string, content: string | Uint8Array) {
-    this.data.disk.reserve(content.length);
+    this.data.disk.reserveSpace(content.length);
     appendFileSync(this.#resolvePath(path), content, { mode: 0o600 });
   }
 
@@ -129,8 +129,8 @@ export class FileSystemModule implements FileSystemModuleSpec {
   #resolvePath(path: string): string {
     const fullPath = resolve(decodeFileUrl(path));
     if (
-      !isWithin(this.data.path, fullPath) ||
-      !isWithin(realpathSync(this.data.path), resolveLinks(fullPath))
+      !isPathInFolder(this.data.path, fullPath) ||
+      !isPathInFolder(realpathSync(this.data.path), resolveSymbolicLinks(fullPath))
     ) {
       throw new Error("The path is outside the simulated phone's data folder.");
     }
@@ -142,12 +142,12 @@ function decodeFileUrl(path: string): string {
   return path.startsWith("file://") ? decodeURIComponent(path.slice("file://".length)) : path;
 }
 
-const isWithin = (folder: string, path: string) => path.startsWith(folder + sep);
+const isPathInFolder = (folder: string, path: string) => path.startsWith(folder + sep);
 
 /** Resolves symbolic links in a path. The end of the path may not exist yet. */
-function resolveLinks(path: string): string {
+function resolveSymbolicLinks(path: string): string {
   if (existsSync(path) || dirname(path) === path) return realpathSync(path);
-  return join(resolveLinks(dirname(path)), basename(path));
+  return join(resolveSymbolicLinks(dirname(path)), basename(path));
 }
 
 function getFileKind(stats: Stats): FileKind {

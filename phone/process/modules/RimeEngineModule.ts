@@ -3,11 +3,11 @@ import type { RimeEngineModuleSpec } from "../../../src/foundation/native/RimeEn
 import type { RimeSession } from "../composing/RimeSession";
 import { startLibrime } from "../composing/startLibrime";
 
-const CANNOT_START = 1;
-const NOT_STARTED = 2;
-const NO_SESSION = 3;
-const NO_SCHEMA = 4;
-const UNKNOWN_KEY = 5;
+const ENGINE_START_ERROR_CODE = 1;
+const ENGINE_NOT_STARTED_ERROR_CODE = 2;
+const SESSION_NOT_FOUND_ERROR_CODE = 3;
+const SCHEMA_NOT_FOUND_ERROR_CODE = 4;
+const UNSUPPORTED_KEY_ERROR_CODE = 5;
 
 const F24_KEY_CODE = 0xffd5;
 
@@ -20,28 +20,31 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
   async initialize(): Promise<NativeResult<boolean>> {
     try {
       this.#createRimeSession = await startLibrime();
-      return success(true);
+      return createSuccessResult(true);
     } catch (error) {
-      return failure(CANNOT_START, String(error));
+      return createFailureResult(ENGINE_START_ERROR_CODE, String(error));
     }
   }
 
   async createSession(): Promise<NativeResult<string>> {
-    if (!this.#createRimeSession) return failure(NOT_STARTED, "The engine has not started.");
+    if (!this.#createRimeSession)
+      return createFailureResult(ENGINE_NOT_STARTED_ERROR_CODE, "The engine has not started.");
     const session = String(++this.#sessionCount);
     this.#sessions.set(session, this.#createRimeSession());
-    return success(session);
+    return createSuccessResult(session);
   }
 
   async destroySession(session: string) {
     this.#sessions.get(session)?.close();
     this.#sessions.delete(session);
-    return success();
+    return createSuccessResult();
   }
 
   async setSchema(session: string, id: string) {
     return this.#withSession(session, (rimeSession) =>
-      rimeSession.setSchema(id) ? success() : failure(NO_SCHEMA, `There is no schema "${id}".`),
+      rimeSession.setSchema(id)
+        ? createSuccessResult()
+        : createFailureResult(SCHEMA_NOT_FOUND_ERROR_CODE, `There is no schema "${id}".`),
     );
   }
 
@@ -51,8 +54,8 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
 
   async processKeyCode(session: string, code: number, modifiers: number) {
     if (code !== F24_KEY_CODE || modifiers !== 0)
-      return failure(
-        UNKNOWN_KEY,
+      return createFailureResult(
+        UNSUPPORTED_KEY_ERROR_CODE,
         `The only supported key is F24 without modifiers, not key code ${code}.`,
       );
     return this.#processKey(session, (rimeSession) => rimeSession.cycleKanaForm());
@@ -63,11 +66,11 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
   }
 
   async processReturn(session: string) {
-    return this.#processKey(session, (rimeSession) => rimeSession.commitAsTyped());
+    return this.#processKey(session, (rimeSession) => rimeSession.commitPreedit());
   }
 
   async processEscape(session: string) {
-    return this.#processKey(session, (rimeSession) => rimeSession.cancel());
+    return this.#processKey(session, (rimeSession) => rimeSession.cancelComposition());
   }
 
   async setInput(session: string, text: string) {
@@ -75,7 +78,7 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
   }
 
   async getInput(session: string) {
-    return this.#withSession(session, (rimeSession) => success(rimeSession.input));
+    return this.#withSession(session, (rimeSession) => createSuccessResult(rimeSession.input));
   }
 
   async selectCandidate(session: string, index: number) {
@@ -84,7 +87,7 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
 
   async getCandidates(session: string, offset: number, count: number) {
     return this.#withSession(session, (rimeSession) =>
-      success(rimeSession.getCandidates(offset, count)),
+      createSuccessResult(rimeSession.getCandidates(offset, count)),
     );
   }
 
@@ -101,7 +104,7 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
     session: string,
     action: (rimeSession: RimeSession) => ReturnType<RimeSession["typeCharacter"]>,
   ) {
-    return this.#withSession(session, (rimeSession) => success(action(rimeSession)));
+    return this.#withSession(session, (rimeSession) => createSuccessResult(action(rimeSession)));
   }
 
   #withSession<Data>(
@@ -109,10 +112,19 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
     callback: (rimeSession: RimeSession) => NativeResult<Data>,
   ): NativeResult<Data> {
     const rimeSession = this.#sessions.get(session);
-    return rimeSession ? callback(rimeSession) : failure(NO_SESSION, "There is no such session.");
+    return rimeSession
+      ? callback(rimeSession)
+      : createFailureResult(SESSION_NOT_FOUND_ERROR_CODE, "There is no such session.");
   }
 }
 
-const success = <Data>(data?: Data): NativeResult<Data> => ({ code: 0, message: "", data });
+const createSuccessResult = <Data>(data?: Data): NativeResult<Data> => ({
+  code: 0,
+  message: "",
+  data,
+});
 
-const failure = (code: number, message: string): NativeResult<never> => ({ code, message });
+const createFailureResult = (code: number, message: string): NativeResult<never> => ({
+  code,
+  message,
+});

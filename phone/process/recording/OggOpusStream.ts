@@ -63,7 +63,7 @@ export class OggOpusStream {
    * Returns the last page. The audio ends after `sampleCount` samples, even if the last packet is
    * longer.
    */
-  finish(sampleCount: number): Buffer {
+  createLastPage(sampleCount: number): Buffer {
     return this.#createPage(this.#takePendingPackets(), this.preSkip + sampleCount, LAST_PAGE_FLAG);
   }
 

@@ -4,15 +4,15 @@ import koffi from "koffi";
 export const SAMPLES_PER_FRAME = 320;
 const MAX_PACKET_BYTES = 1275;
 
-const VOICE_APPLICATION = 2048;
-const SET_BITRATE = 4002;
-const SET_VARIABLE_BITRATE = 4006;
-const GET_LOOKAHEAD = 4027;
+const OPUS_APPLICATION_VOIP = 2048;
+const OPUS_SET_BITRATE_REQUEST = 4002;
+const OPUS_SET_VBR_REQUEST = 4006;
+const OPUS_GET_LOOKAHEAD_REQUEST = 4027;
 
-type OpusLibrary = ReturnType<typeof loadLibrary>;
+type OpusLibrary = ReturnType<typeof loadLibopus>;
 let library: OpusLibrary | undefined;
 
-function loadLibrary() {
+function loadLibopus() {
   const opus = koffi.load("libopus.so.0");
   return {
     create: opus.func("void *opus_encoder_create(int32_t, int, int, _Out_ int *)"),
@@ -25,7 +25,7 @@ function loadLibrary() {
 /** Returns whether libopus is installed. Without it, the simulated phone can't record. */
 export function canEncodeOpus(): boolean {
   try {
-    library ??= loadLibrary();
+    library ??= loadLibopus();
     return true;
   } catch {
     return false;
@@ -41,15 +41,17 @@ export class OpusEncoder {
   readonly #packet = new Uint8Array(MAX_PACKET_BYTES);
 
   constructor(bitRate: number) {
-    library ??= loadLibrary();
+    library ??= loadLibopus();
     this.#library = library;
     const status = [0];
-    this.#encoder = library.create(16_000, 1, VOICE_APPLICATION, status);
-    checkStatus(status[0]);
-    checkStatus(library.control(this.#encoder, SET_BITRATE, "int", bitRate));
-    checkStatus(library.control(this.#encoder, SET_VARIABLE_BITRATE, "int", 0));
+    this.#encoder = library.create(16_000, 1, OPUS_APPLICATION_VOIP, status);
+    throwOnOpusError(status[0]);
+    throwOnOpusError(library.control(this.#encoder, OPUS_SET_BITRATE_REQUEST, "int", bitRate));
+    throwOnOpusError(library.control(this.#encoder, OPUS_SET_VBR_REQUEST, "int", 0));
     const lookahead = new Int32Array(1);
-    checkStatus(library.control(this.#encoder, GET_LOOKAHEAD, "int32_t *", lookahead));
+    throwOnOpusError(
+      library.control(this.#encoder, OPUS_GET_LOOKAHEAD_REQUEST, "int32_t *", lookahead),
+    );
     this.lookahead = lookahead[0] ?? 0;
   }
 
@@ -61,7 +63,7 @@ export class OpusEncoder {
       this.#packet,
       MAX_PACKET_BYTES,
     );
-    checkStatus(size);
+    throwOnOpusError(size);
     return this.#packet.slice(0, size);
   }
 
@@ -70,6 +72,6 @@ export class OpusEncoder {
   }
 }
 
-function checkStatus(status: number | undefined): void {
+function throwOnOpusError(status: number | undefined): void {
   if (status === undefined || status < 0) throw new Error(`The Opus encoder failed (${status}).`);
 }

@@ -4,7 +4,7 @@ import { type OpusEncoder, SAMPLES_PER_FRAME } from "./OpusEncoder";
 import type { RecordingFolder } from "./RecordingFolder";
 
 /** Number of Ogg samples for each recorded sample. */
-const OGG_SAMPLE_RATIO = OGG_SAMPLES_PER_PACKET / SAMPLES_PER_FRAME;
+const OGG_SAMPLES_PER_RECORDED_SAMPLE = OGG_SAMPLES_PER_PACKET / SAMPLES_PER_FRAME;
 /**
  * Number of extra packets at the start of a clip. A decoder that starts in the middle of speech
  * needs 80 ms until its output is correct.
@@ -34,7 +34,9 @@ export class OpusRecording {
     clipSeconds: number,
   ) {
     this.#framesPerClip = Math.round((clipSeconds * SAMPLE_RATE) / SAMPLES_PER_FRAME);
-    this.#recordingStream = new OggOpusStream(this.encoder.lookahead * OGG_SAMPLE_RATIO);
+    this.#recordingStream = new OggOpusStream(
+      this.encoder.lookahead * OGG_SAMPLES_PER_RECORDED_SAMPLE,
+    );
     folder.appendToRecording(this.#recordingStream.createHeader());
   }
 
@@ -59,9 +61,9 @@ export class OpusRecording {
         this.#encodeFrame();
       }
       if (this.#sampleCount > this.#clippedSampleCount)
-        this.#endClip(this.#sampleCount - this.#clippedSampleCount);
+        this.#writeClip(this.#sampleCount - this.#clippedSampleCount);
       this.folder.appendToRecording(
-        this.#recordingStream.finish(this.#sampleCount * OGG_SAMPLE_RATIO),
+        this.#recordingStream.createLastPage(this.#sampleCount * OGG_SAMPLES_PER_RECORDED_SAMPLE),
       );
     } finally {
       this.folder.close();
@@ -79,18 +81,19 @@ export class OpusRecording {
     // Wait for one packet more than the clip's length, because the encoder returns audio with a
     // delay.
     if (this.#clipPackets.length > this.#leadInCount + this.#framesPerClip) {
-      this.#endClip(this.#framesPerClip * SAMPLES_PER_FRAME);
+      this.#writeClip(this.#framesPerClip * SAMPLES_PER_FRAME);
     }
   }
 
-  #endClip(sampleCount: number): void {
+  #writeClip(sampleCount: number): void {
     const clipStream = new OggOpusStream(
-      (this.#leadInCount * SAMPLES_PER_FRAME + this.encoder.lookahead) * OGG_SAMPLE_RATIO,
+      (this.#leadInCount * SAMPLES_PER_FRAME + this.encoder.lookahead) *
+        OGG_SAMPLES_PER_RECORDED_SAMPLE,
     );
     const pages: Uint8Array[] = [clipStream.createHeader()];
     for (const packet of this.#clipPackets)
       pages.push(clipStream.addPacket(packet) ?? new Uint8Array());
-    pages.push(clipStream.finish(sampleCount * OGG_SAMPLE_RATIO));
+    pages.push(clipStream.createLastPage(sampleCount * OGG_SAMPLES_PER_RECORDED_SAMPLE));
     this.folder.addClip(Buffer.concat(pages), (sampleCount / SAMPLE_RATE) * 1000);
     this.#clippedSampleCount += sampleCount;
     this.#clipPackets = this.#clipPackets.slice(-LEAD_IN_PACKETS - 1);

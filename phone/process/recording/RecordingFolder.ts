@@ -37,7 +37,7 @@ export class RecordingFolder {
       wavClipsPath: join(this.#path, "clips_wav"),
     };
     this.#clipsPath = this.paths[`${format}ClipsPath`];
-    disk.reserve(0);
+    disk.reserveSpace(0);
     // `recursive` also creates the audio folder, because the apps delete it together with the
     // history.
     mkdirSync(this.#clipsPath, { recursive: true });
@@ -46,7 +46,7 @@ export class RecordingFolder {
 
   /** Appends to the file that contains the whole recording. */
   appendToRecording(bytes: Uint8Array): void {
-    this.disk.reserve(bytes.length);
+    this.disk.reserveSpace(bytes.length);
     writeSync(this.#recordingFile, bytes, 0, bytes.length, this.#writtenBytes);
     this.#writtenBytes += bytes.length;
   }
@@ -61,7 +61,7 @@ export class RecordingFolder {
    * as soon as it is listed.
    */
   addClip(bytes: Uint8Array, durationMs: number): void {
-    this.disk.reserve(bytes.length);
+    this.disk.reserveSpace(bytes.length);
     const temporaryFile = join(this.#path, "clip.part");
     writeFileSync(temporaryFile, bytes, { mode: 0o600 });
     renameSync(

@@ -25,7 +25,7 @@ export class WavRecording {
       this.#clipSampleCount += clipSamples.length;
       this.#sampleCount += clipSamples.length;
       remainingSamples = remainingSamples.subarray(clipSamples.length);
-      if (this.#clipSampleCount === this.#samplesPerClip) this.#endClip();
+      if (this.#clipSampleCount === this.#samplesPerClip) this.#writeClip();
     }
     // Update the length in the file's header after each write, so that the recording can be played
     // even if it is interrupted.
@@ -34,13 +34,13 @@ export class WavRecording {
 
   finish(): void {
     try {
-      if (this.#clipSampleCount > 0) this.#endClip();
+      if (this.#clipSampleCount > 0) this.#writeClip();
     } finally {
       this.folder.close();
     }
   }
 
-  #endClip(): void {
+  #writeClip(): void {
     const file = Buffer.concat([createWavHeader(this.#clipSampleCount), ...this.#clipParts]);
     this.folder.addClip(file, (this.#clipSampleCount / SAMPLE_RATE) * 1000);
     this.#clipParts = [];

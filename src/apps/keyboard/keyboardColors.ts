@@ -4,7 +4,7 @@ import { useTheme } from "../../ui/theme/useTheme";
 /** A pair of colours for the light and the dark scheme, or a single colour for both. */
 type ColorDefinition = string | [light: string, dark: string];
 
-const fromTheme = (selectColor: (colors: ThemeColors) => string): [string, string] => [
+const getThemeColorPair = (selectColor: (colors: ThemeColors) => string): [string, string] => [
   selectColor(lightColors),
   selectColor(darkColors),
 ];
@@ -16,20 +16,20 @@ const COLOR_DEFINITIONS = {
   background: ["rgba(241, 241, 241, 1)", "rgba(50, 50, 50, 1)"],
   shadow: "rgba(17, 17, 17, 0.2)",
 
-  text: fromTheme(({ typography }) => typography.main),
-  secondaryText: fromTheme(({ typography }) => typography.secondary),
-  tertiaryText: fromTheme(({ typography }) => typography.tertiary),
-  disabledText: fromTheme(({ typography }) => typography.disable),
-  border: fromTheme(({ border }) => border.secondary),
+  text: getThemeColorPair(({ typography }) => typography.main),
+  secondaryText: getThemeColorPair(({ typography }) => typography.secondary),
+  tertiaryText: getThemeColorPair(({ typography }) => typography.tertiary),
+  disabledText: getThemeColorPair(({ typography }) => typography.disable),
+  border: getThemeColorPair(({ border }) => border.secondary),
   /** Vertical line between candidates. */
-  divider: fromTheme(({ border }) => border.main),
+  divider: getThemeColorPair(({ border }) => border.main),
   selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
 
   /**
    * Colour of the most prominent elements, such as the voice button. Colours whose names end in
    * `OnPrimary` are for text and icons on this background.
    */
-  primary: fromTheme(({ primary }) => primary.main),
+  primary: getThemeColorPair(({ primary }) => primary.main),
   textOnPrimary: [darkTypography.main, lightTypography.main],
   mutedTextOnPrimary: ["rgba(242, 241, 240, 0.5)", lightTypography.secondary],
   progress: ["rgba(242, 241, 240, 0.25)", "rgba(119, 119, 119, 0.2)"],
@@ -51,7 +51,7 @@ const COLOR_DEFINITIONS = {
   arcLabel: [lightColors.primary.main, darkTypography.secondary],
   cancelRing: ["rgba(255, 255, 255, 0.6)", "rgba(255, 255, 255, 0.05)"],
 
-  pageSwitcher: fromTheme(({ background }) => background.main),
+  pageSwitcher: getThemeColorPair(({ background }) => background.main),
   selectedPage: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.4)"],
 
   /** Background of the candidate that the space bar selects. */

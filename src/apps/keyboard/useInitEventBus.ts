@@ -45,7 +45,7 @@ const EVENT_BUS_LISTENERS: BusListeners = {
   onEnableAudioSending: () => voiceRecorderService.enableSending(),
   onDisableAudioSending: () => voiceRecorderService.disableSending(),
   onRetryAudioProcessing: () => voiceRecorderService.retryProcessing(),
-  onKeyboardDidDisappear: () => voiceRecorderService.abandonDictation(),
+  onKeyboardDidDisappear: () => voiceRecorderService.cancelDictationOnKeyboardHide(),
   async onKeyboardDebugSaveLog() {
     const content = await sharedStorageService.getItem("keyboardDebugLog");
     await debugFileService.saveLog({ type: "Keyboard debug info", content });

@@ -9,7 +9,7 @@ test("openOverlayActivity() fails for components that the main app hasn't regist
   expect(await AppHelperModule.openOverlayActivity("unknown")).toMatchObject({ code: 1 });
   await AppHelperModule.closeOverlayActivity();
   await AppHelperModule.closeOverlayActivity();
-  const rootCalls = phone.log().filter(({ name }) => /mountRoot/i.test(name));
+  const rootCalls = phone.getLogEntries().filter(({ name }) => /mountRoot/i.test(name));
   expect(rootCalls.map(({ name, detail }) => [name, detail])).toEqual([
     ["mountRoot", { component: "floating", props: {} }],
     ["unmountRoot", { component: "floating" }],

@@ -18,7 +18,7 @@ test("shows the permission dialog on every request until the user grants or perm
   const requestMicrophone = async (choice: string | null) => {
     const result = request(PERMISSIONS.RECORD_AUDIO);
     await vi.waitFor(() => expect(phone.prompts.current).not.toBeNull());
-    phone.prompts.choose(choice);
+    phone.prompts.resolveCurrentPrompt(choice);
     return result;
   };
   expect(await requestMicrophone(null)).toBe("denied");

@@ -12,10 +12,10 @@ import type { RecordStorage } from "./SharedRecord";
  */
 const MAX_WRITE_IDS = 20;
 /**
- * Initial list of write IDs. It isn't empty, because `findMissing` needs an ID that both lists
+ * Initial list of write IDs. It isn't empty, because `findMissingIds` needs an ID that both lists
  * contain.
  */
-const NO_WRITES = ["none"];
+const INITIAL_WRITE_IDS = ["none"];
 
 type StateKey = keyof AppOnboardingState;
 
@@ -29,7 +29,7 @@ type StateKey = keyof AppOnboardingState;
 export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
   /** The record as last read or written by this app. */
   #record: AppOnboardingState = {};
-  #writeIds = NO_WRITES;
+  #writeIds = INITIAL_WRITE_IDS;
   readonly #localChanges = new Map<StateKey, { value: unknown; writeId: string }>();
 
   async read(): Promise<AppOnboardingState | null> {
@@ -37,8 +37,8 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
       await sharedStorageService.get(["appOnboardingState", "appOnboardingStateWriteIds"]);
     const knownIds = this.#writeIds;
     this.#record = record ?? {};
-    this.#writeIds = writeIds ?? NO_WRITES;
-    const missingIds = findMissing(knownIds, this.#writeIds);
+    this.#writeIds = writeIds ?? INITIAL_WRITE_IDS;
+    const missingIds = findMissingIds(knownIds, this.#writeIds);
     const overwrittenChanges = [...this.#localChanges]
       .filter(([, { writeId }]) => missingIds.includes(writeId))
       .map(([key, { value }]) => [key, value]);
@@ -84,7 +84,7 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
  * been overwritten. If the lists have no ID in common, there were too many writes since the last
  * read, and the result is empty.
  */
-function findMissing(knownIds: string[], writeIds: string[]): string[] {
+function findMissingIds(knownIds: string[], writeIds: string[]): string[] {
   const lastShared = knownIds.filter((id) => writeIds.includes(id)).at(-1);
   return lastShared ? knownIds.slice(knownIds.indexOf(lastShared) + 1) : [];
 }

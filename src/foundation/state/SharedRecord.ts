@@ -11,7 +11,7 @@ type StoredValue<Key extends StorageKey<"shared">> = StoredValues["shared"][Key]
 /** The members to change, or a function that returns the complete new state. */
 export type StateChange<State> = Partial<NonNullable<State>> | ((base: State) => State);
 
-export function applyChange<State>(base: State, change: StateChange<State>): State {
+export function applyStateChange<State>(base: State, change: StateChange<State>): State {
   return typeof change === "function" ? change(base) : { ...base, ...change };
 }
 
@@ -87,7 +87,7 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
         merge = (stored: StoredValue<Key>, currentState: State) =>
           Object.assign({}, stored, currentState),
       } = this.options;
-      const nextState = applyChange(
+      const nextState = applyStateChange(
         stored === null ? currentState : merge(stored, currentState, lastSynced),
         change,
       );

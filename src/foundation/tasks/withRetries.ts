@@ -6,13 +6,13 @@ const MAX_ATTEMPTS = 10;
 /**
  * Delay after the first attempt. It doubles with each attempt, so the delays add up to two seconds.
  */
-const FIRST_DELAY_MS = 4;
+const FIRST_RETRY_DELAY_MS = 4;
 
 /**
  * Errors from tasks that have already failed ten times. If two calls of `withRetries` are nested,
  * the outer call must not retry these errors.
  */
-const exhaustedErrors = new WeakSet<Error>();
+const alreadyRetriedErrors = new WeakSet<Error>();
 
 /**
  * Retries a failing task for two seconds with increasing delays, then throws the last error. Meant
@@ -24,18 +24,18 @@ export async function withRetries<Result>(task: Task<Result>): Promise<Result> {
     try {
       return await task();
     } catch (error) {
-      if (!(error instanceof Error) || exhaustedErrors.has(error)) throw error;
+      if (!(error instanceof Error) || alreadyRetriedErrors.has(error)) throw error;
       if (attempt === MAX_ATTEMPTS) {
-        exhaustedErrors.add(error);
+        alreadyRetriedErrors.add(error);
         throw error;
       }
     }
-    await promiseDelay(FIRST_DELAY_MS * 2 ** (attempt - 1));
+    await promiseDelay(FIRST_RETRY_DELAY_MS * 2 ** (attempt - 1));
   }
 }
 
 /** Retries a failing task without delays, because the user is waiting for the result. */
-export async function retryImmediately<Result>(task: Task<Result>): Promise<Result> {
+export async function retryWithoutDelay<Result>(task: Task<Result>): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
     try {
       return await task();

@@ -7,7 +7,7 @@ import {
   createSwitchViewKey,
   RETURN_KEY,
 } from "../layout/gridKeys";
-import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createInputMethodIdentityWithEngine } from "../layout/inputMethodIdentity";
 import { parseCharacters } from "../layout/parseCharacters";
 import { parseGridTemplate } from "../layout/parseGridTemplate";
 import {
@@ -17,7 +17,7 @@ import {
 } from "./chineseLayouts";
 
 export const chinesePinyinInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-CN", "pinyin_full"),
+  ...createInputMethodIdentityWithEngine("zh-CN", "pinyin_full"),
   shortLabel: "拼",
   displayLanguage: "Chinese Simplified",
   displayVariant: "input_method__display_variant__pinyin_qwerty",
@@ -46,7 +46,7 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
 /** Letters on the keys 2 to 9, as on a phone keypad. */
 const LETTER_GROUPS = parseCharacters("ABC DEF GHI JKL MNO PQRS TUV WXYZ");
 
-const getDigit = (letters: string): string => String(LETTER_GROUPS.indexOf(letters) + 2);
+const getKeypadDigit = (letters: string): string => String(LETTER_GROUPS.indexOf(letters) + 2);
 
 const LETTER_VIEW: GridLayoutView = {
   ...parseGridTemplate(
@@ -59,7 +59,7 @@ const LETTER_VIEW: GridLayoutView = {
     (token) =>
       FUNCTION_KEYS[token] ??
       createPanelKey(token, "， 。 ？ ！ … ： 、 ～") ??
-      createLabelledKey(getDigit(token), token),
+      createLabelledKey(getKeypadDigit(token), token),
   ),
   rowGap: 8,
   longPressVariantUsesRime: true,
@@ -71,7 +71,7 @@ const LETTER_VIEW: GridLayoutView = {
       right: createDirectInsertKey("."),
     },
     ...Object.fromEntries(
-      LETTER_GROUPS.map((letters) => [getDigit(letters), chinese9KeyLetterFlick(letters)]),
+      LETTER_GROUPS.map((letters) => [getKeypadDigit(letters), chinese9KeyLetterFlick(letters)]),
     ),
   },
 };
@@ -102,11 +102,11 @@ function chinese9KeyLetterFlick(letters: string): FlickSet {
   const [left, top, right, bottom] = [...letters].map((letter) =>
     createLabelledKey(letter.toLowerCase(), letter),
   );
-  return { center: createLabelledKey(getDigit(letters), letters), left, top, right, bottom };
+  return { center: createLabelledKey(getKeypadDigit(letters), letters), left, top, right, bottom };
 }
 
 export const chinese9KeyInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-CN", "pinyin_9key"),
+  ...createInputMethodIdentityWithEngine("zh-CN", "pinyin_9key"),
   shortLabel: "拼",
   displayLanguage: "Chinese Simplified",
   displayVariant: "input_method__display_variant__pinyin_10_key",

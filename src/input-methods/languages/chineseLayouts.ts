@@ -1,10 +1,10 @@
 import type { KeyRecord, RowLayoutView } from "../InputMethod";
 import { createBottomRow } from "../layout/functionKeys";
-import { CHARACTER_CASE_PADDING, createLetterRows, QWERTY } from "../layout/letterRows";
+import { CHARACTER_CASE_PADDING, createLetterRows, QWERTY_LETTER_ROWS } from "../layout/letterRows";
 import { parseCharacters, parseLongPressTable } from "../layout/parseCharacters";
 import { createSecondaryLayout } from "../layout/secondaryLayouts";
 
-const LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.2 };
+const SECONDARY_LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.2 };
 
 /**
  * Creates a letter key. Lowercase letters are sent to the engine. Uppercase letters are inserted
@@ -34,7 +34,11 @@ const CHINESE_LONG_PRESS = parseLongPressTable({
 
 export const CHINESE_PINYIN_LAYOUT: RowLayoutView = {
   rows: [
-    ...createLetterRows(QWERTY, { hasTouchableMargins: true }, createChinesePinyinLetterKey),
+    ...createLetterRows(
+      QWERTY_LETTER_ROWS,
+      { hasTouchableMargins: true },
+      createChinesePinyinLetterKey,
+    ),
     createBottomRow("numeric", "123"),
   ],
   characterCasePadding: CHARACTER_CASE_PADDING,
@@ -46,7 +50,7 @@ export const CHINESE_NUMERIC_LAYOUT = createSecondaryLayout(
   "symbol",
   ["1 2 3 4 5 6 7 8 9 0", "- / ： ； （ ） $ @ “ ”", "。 ， 、 ？ ！ ."].map(parseCharacters),
   {
-    ...LAYOUT_OPTIONS,
+    ...SECONDARY_LAYOUT_OPTIONS,
     longPress: parseLongPressTable({
       "1": "1 一 壹 １ ① ⑴ ⒈ ❶ ㊀ ㈠",
       "2": "2 贰 二 ２ ② ⑵ ⒉ ❷ ㊁ ㈡",
@@ -97,7 +101,7 @@ export const CHINESE_SYMBOL_LAYOUT = createSecondaryLayout(
     [...parseCharacters("… ，"), EMOTICON_KEY, ...parseCharacters("？ ！ ’")],
   ],
   {
-    ...LAYOUT_OPTIONS,
+    ...SECONDARY_LAYOUT_OPTIONS,
     longPress: parseLongPressTable({
       "【": "【 ［ [ 〔",
       "】": "】 ］ ] 〕",

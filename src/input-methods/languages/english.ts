@@ -1,13 +1,13 @@
 import type { InputMethod } from "../InputMethod";
 import { createCaseAwareLongPress } from "../layout/createCaseAwareLongPress";
 import { createBottomRow } from "../layout/functionKeys";
-import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
-import { CHARACTER_CASE_PADDING, createLetterRows, QWERTY } from "../layout/letterRows";
+import { createInputMethodIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { CHARACTER_CASE_PADDING, createLetterRows, QWERTY_LETTER_ROWS } from "../layout/letterRows";
 import { parseLongPressTable } from "../layout/parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "../layout/secondaryLayouts";
 
 export const englishInputMethod: InputMethod = {
-  ...createIdentityWithEngine("en-US", "qwerty"),
+  ...createInputMethodIdentityWithEngine("en-US", "qwerty"),
   shortLabel: "EN",
   displayLanguage: "English (US)",
   displayVariant: "QWERTY",
@@ -15,7 +15,7 @@ export const englishInputMethod: InputMethod = {
     views: {
       alpha: {
         rows: [
-          ...createLetterRows(QWERTY, { hasTouchableMargins: true }),
+          ...createLetterRows(QWERTY_LETTER_ROWS, { hasTouchableMargins: true }),
           createBottomRow("numeric", "123"),
         ],
         characterCasePadding: CHARACTER_CASE_PADDING,

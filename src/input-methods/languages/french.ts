@@ -1,7 +1,7 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
 import { INVERTED_PUNCTUATION } from "../layout/punctuationLongPress";
 
-const ACCENTS = {
+const ACCENTED_LETTERS = {
   a: "à â æ á ä ã å ā ª",
   c: "ç ć č",
   e: "é è ê ë ē ė ę",
@@ -17,7 +17,7 @@ export const frenchInputMethod = createAlphabeticInputMethod({
   variant: "azerty",
   displayLanguage: "French (France)",
   rows: ["a z e r t y u i o p", "q s d f g h j k l m", "w x c v b n '"],
-  longPress: ACCENTS,
+  longPress: ACCENTED_LETTERS,
   currencySymbol: "€",
 });
 
@@ -25,7 +25,7 @@ export const frenchCanadaInputMethod = createAlphabeticInputMethod({
   locale: "fr-CA",
   displayLanguage: "French (Canada)",
   hasTouchableMargins: true,
-  longPress: ACCENTS,
+  longPress: ACCENTED_LETTERS,
   numericLongPress: INVERTED_PUNCTUATION,
   symbolLongPress: INVERTED_PUNCTUATION,
 });

@@ -8,7 +8,7 @@ import {
   createSwitchViewKey,
   RETURN_KEY,
 } from "../layout/gridKeys";
-import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createInputMethodIdentityWithEngine } from "../layout/inputMethodIdentity";
 import { createLetterRows } from "../layout/letterRows";
 import { parseLongPressTable } from "../layout/parseCharacters";
 import { parseGridTemplate } from "../layout/parseGridTemplate";
@@ -108,10 +108,10 @@ const DIGIT_VIEW = createFlickView(
   },
 );
 
-const FLICK_VIEWS = ["alpha", "english12key", "numeric"];
+const FLICK_VIEW_NAMES = ["alpha", "english12key", "numeric"];
 
 export const japanese12KeyInputMethod: InputMethod = {
-  ...createIdentityWithEngine("ja-JP", "kana_12key_flick"),
+  ...createInputMethodIdentityWithEngine("ja-JP", "kana_12key_flick"),
   shortLabel: "あ",
   displayLanguage: "Japanese",
   displayVariant: "12-Key",
@@ -124,15 +124,15 @@ export const japanese12KeyInputMethod: InputMethod = {
   },
   behaviors: {
     ...COMPOSING_BEHAVIORS,
-    disablePopupInViews: FLICK_VIEWS,
+    disablePopupInViews: FLICK_VIEW_NAMES,
     enableConsecutiveTap: true,
-    quickSwipeFlickViews: FLICK_VIEWS,
+    quickSwipeFlickViews: FLICK_VIEW_NAMES,
   },
 };
 
 /** Users can't select this input method yet, because it isn't in the list in `inputMethods.ts`. */
 export const japaneseInputMethod: InputMethod = {
-  ...createIdentityWithEngine("ja-JP", "romaji"),
+  ...createInputMethodIdentityWithEngine("ja-JP", "romaji"),
   shortLabel: "日",
   displayLanguage: "Japanese",
   displayVariant: "Romaji",

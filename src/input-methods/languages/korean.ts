@@ -1,7 +1,7 @@
 import type { InputMethod, KeyRecord, LongPressTable } from "../InputMethod";
 import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { createBottomRow } from "../layout/functionKeys";
-import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createInputMethodIdentityWithEngine } from "../layout/inputMethodIdentity";
 import { createLetterRows, type LetterRows } from "../layout/letterRows";
 import { parseCharacters } from "../layout/parseCharacters";
 import { createSecondaryLayout } from "../layout/secondaryLayouts";
@@ -19,10 +19,10 @@ const LETTER_ROWS: LetterRows = [
 /** Vowels whose labels are moved up, because they would otherwise appear too low on their keys. */
 const RAISED_VOWELS = "ㅠㅜㅡ";
 
-const LAYOUT_OPTIONS = { switchLabel: "한글", outerKeyFlex: 1, bottomRowFlex: 2.3 };
+const SECONDARY_LAYOUT_OPTIONS = { switchLabel: "한글", outerKeyFlex: 1, bottomRowFlex: 2.3 };
 
 export const koreanInputMethod: InputMethod = {
-  ...createIdentityWithEngine("ko-KR", "dubeolsik"),
+  ...createInputMethodIdentityWithEngine("ko-KR", "dubeolsik"),
   shortLabel: "한",
   displayLanguage: "Korean",
   displayVariant: "2 Set",
@@ -31,7 +31,7 @@ export const koreanInputMethod: InputMethod = {
       alpha: {
         rows: [
           ...createLetterRows(LETTER_ROWS, { hasTouchableMargins: true }, toKey),
-          createBottomRow("numeric", "123", LAYOUT_OPTIONS.bottomRowFlex),
+          createBottomRow("numeric", "123", SECONDARY_LAYOUT_OPTIONS.bottomRowFlex),
         ],
         longPress: createShiftedLongPress(),
         longPressVariantUsesRime: true,
@@ -39,12 +39,12 @@ export const koreanInputMethod: InputMethod = {
       numeric: createSecondaryLayout(
         "symbol",
         ["1 2 3 4 5 6 7 8 9 0", '- / : ; ( ) ₩ & @ "', ". ， ？ ！ ’"].map(parseCharacters),
-        LAYOUT_OPTIONS,
+        SECONDARY_LAYOUT_OPTIONS,
       ),
       symbol: createSecondaryLayout(
         "numeric",
         ["[ ] { } # % ^ * + =", "_ \\ | ~ < > $ £ ¥ •", ". ， ？ ！ ’"].map(parseCharacters),
-        LAYOUT_OPTIONS,
+        SECONDARY_LAYOUT_OPTIONS,
       ),
     },
   },

@@ -1,6 +1,6 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
 
-const ACCENTS = {
+const ACCENTED_LETTERS = {
   a: "ã á à â ä å ā æ ª",
   c: "ç",
   e: "é ê è ę ė ë ē",
@@ -13,7 +13,7 @@ const ACCENTS = {
 export const portugueseInputMethod = createAlphabeticInputMethod({
   locale: "pt-PT",
   displayLanguage: "Portuguese (Portugal)",
-  longPress: ACCENTS,
+  longPress: ACCENTED_LETTERS,
   currencySymbol: "€",
   secondRowTail: "$ £ ¥ ·",
 });
@@ -21,6 +21,6 @@ export const portugueseInputMethod = createAlphabeticInputMethod({
 export const portugueseBrazilInputMethod = createAlphabeticInputMethod({
   locale: "pt-BR",
   displayLanguage: "Portuguese (Brazil)",
-  longPress: ACCENTS,
+  longPress: ACCENTED_LETTERS,
   secondRowTail: "€ £ ¥ •",
 });

@@ -1,7 +1,7 @@
 import type { InputMethod, KeyDefinition, KeyRecord, RowLayoutView } from "../InputMethod";
 import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { createBackspaceKey, createBottomRow } from "../layout/functionKeys";
-import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createInputMethodIdentityWithEngine } from "../layout/inputMethodIdentity";
 import { createLetterRows } from "../layout/letterRows";
 import { parseCharacters, parseLongPressTable } from "../layout/parseCharacters";
 import { createSecondaryLayout } from "../layout/secondaryLayouts";
@@ -12,10 +12,10 @@ import {
   GUILLEMET_KEYS,
 } from "./chineseLayouts";
 
-const LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.5 };
+const SECONDARY_LAYOUT_OPTIONS = { switchLabel: "拼音", outerKeyFlex: 1.5 };
 
 export const chineseTWPinyinInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-TW", "pinyin_full"),
+  ...createInputMethodIdentityWithEngine("zh-TW", "pinyin_full"),
   shortLabel: "拼",
   displayLanguage: "Chinese Traditional",
   displayVariant: "Pinyin",
@@ -25,7 +25,7 @@ export const chineseTWPinyinInputMethod: InputMethod = {
       numeric: createSecondaryLayout(
         "symbol",
         ["1 2 3 4 5 6 7 8 9 0", "- / : ; ( ) $ @ 「 」", "。 ， 、 ？ ！ ."].map(parseCharacters),
-        LAYOUT_OPTIONS,
+        SECONDARY_LAYOUT_OPTIONS,
       ),
       symbol: createSecondaryLayout(
         "numeric",
@@ -34,7 +34,7 @@ export const chineseTWPinyinInputMethod: InputMethod = {
           [...parseCharacters("_ — \\ ｜ ～"), ...GUILLEMET_KEYS, ...parseCharacters("¥ & ·")],
           parseCharacters("… ， ` ？ ！ '"),
         ],
-        { ...LAYOUT_OPTIONS, longPress: parseLongPressTable({ "'": "‘ ’" }) },
+        { ...SECONDARY_LAYOUT_OPTIONS, longPress: parseLongPressTable({ "'": "‘ ’" }) },
       ),
     },
   },
@@ -63,7 +63,7 @@ const CANGJIE_LAYOUT: RowLayoutView = {
   ],
 };
 
-const HONG_KONG_DEFAULTS = {
+const HONG_KONG_INPUT_METHOD_DEFAULTS = {
   displayLanguage: "Cantonese Traditional",
   layout: {
     views: {
@@ -77,17 +77,17 @@ const HONG_KONG_DEFAULTS = {
 
 /** Users can't select this input method yet, nor the two below. */
 export const chineseHKCangjieInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-HK", "cangjie"),
+  ...createInputMethodIdentityWithEngine("zh-HK", "cangjie"),
   shortLabel: "倉",
   displayVariant: "Cangjie",
-  ...HONG_KONG_DEFAULTS,
+  ...HONG_KONG_INPUT_METHOD_DEFAULTS,
 };
 
 export const chineseHKQuickInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-HK", "sucheng"),
+  ...createInputMethodIdentityWithEngine("zh-HK", "sucheng"),
   shortLabel: "速",
   displayVariant: "Quick",
-  ...HONG_KONG_DEFAULTS,
+  ...HONG_KONG_INPUT_METHOD_DEFAULTS,
 };
 
 const createSpacer = (flex: number, delegateKey: string): KeyRecord => ({
@@ -103,7 +103,7 @@ const createZhuyinKeys = (text: string): KeyDefinition[] =>
   }));
 
 export const chineseTWBopomofoInputMethod: InputMethod = {
-  ...createIdentityWithEngine("zh-TW", "zhuyin_full"),
+  ...createInputMethodIdentityWithEngine("zh-TW", "zhuyin_full"),
   shortLabel: "注",
   displayLanguage: "Chinese Traditional",
   displayVariant: "Zhuyin",

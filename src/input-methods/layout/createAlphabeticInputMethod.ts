@@ -1,13 +1,13 @@
 import type { InputMethod } from "../InputMethod";
 import { createCaseAwareLongPress } from "./createCaseAwareLongPress";
 import { createBottomRow } from "./functionKeys";
-import { createIdentity } from "./inputMethodIdentity";
+import { createInputMethodIdentity } from "./inputMethodIdentity";
 import {
   CHARACTER_CASE_PADDING,
   createLetterRows,
   type LetterRowOptions,
   type LetterRows,
-  QWERTY,
+  QWERTY_LETTER_ROWS,
 } from "./letterRows";
 import { parseLongPressTable } from "./parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "./secondaryLayouts";
@@ -36,7 +36,7 @@ interface AlphabeticInputMethodOptions extends LetterRowOptions {
 export function createAlphabeticInputMethod(options: AlphabeticInputMethodOptions): InputMethod {
   const { locale, variant = "qwerty", displayLanguage, switchLabel, thirdRowMiddle } = options;
   const { numericLongPress, symbolLongPress } = options;
-  const identity = createIdentity(locale, variant);
+  const identity = createInputMethodIdentity(locale, variant);
   return {
     ...identity,
     shortLabel: identity.language.toUpperCase(),
@@ -46,7 +46,7 @@ export function createAlphabeticInputMethod(options: AlphabeticInputMethodOption
       views: {
         alpha: {
           rows: [
-            ...createLetterRows(options.rows ?? QWERTY, options),
+            ...createLetterRows(options.rows ?? QWERTY_LETTER_ROWS, options),
             createBottomRow("numeric", "123"),
           ],
           characterCasePadding: CHARACTER_CASE_PADDING,

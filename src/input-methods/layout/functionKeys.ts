@@ -2,20 +2,20 @@ import type { KeyDefinition, KeyRecord } from "../InputMethod";
 
 export const SPACE_KEY: KeyRecord = { type: "space", flex: 4.5 };
 
-const createIconProps = (iconSize?: number) => iconSize && { props: { iconSize } };
+const createIconSizeProps = (iconSize?: number) => iconSize && { props: { iconSize } };
 
 export const createShiftKey = (flex: number, iconSize?: number): KeyRecord => ({
   type: "shift",
   label: "⇧",
   flex,
-  ...createIconProps(iconSize),
+  ...createIconSizeProps(iconSize),
 });
 
 export const createBackspaceKey = (flex: number, iconSize?: number): KeyRecord => ({
   type: "backspace",
   label: "⌫",
   flex,
-  ...createIconProps(iconSize),
+  ...createIconSizeProps(iconSize),
 });
 
 /**

@@ -14,7 +14,11 @@ export const CHARACTER_CASE_PADDING: CharacterCasePadding = {
 /** The letters of each row, separated by spaces. */
 export type LetterRows = readonly [first: string, second: string, third: string];
 
-export const QWERTY: LetterRows = ["q w e r t y u i o p", "a s d f g h j k l", "z x c v b n m"];
+export const QWERTY_LETTER_ROWS: LetterRows = [
+  "q w e r t y u i o p",
+  "a s d f g h j k l",
+  "z x c v b n m",
+];
 
 /** Options for shift, backspace and the gaps next to the letters. */
 export interface LetterRowOptions {

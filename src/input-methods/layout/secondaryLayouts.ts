@@ -35,7 +35,7 @@ export function createSymbolLayout({
   return createSecondaryLayout("numeric", rows.map(parseCharacters), frame);
 }
 
-const VIEW_LABELS = { symbol: "#+=", numeric: "123" };
+const SWITCH_VIEW_LABELS = { symbol: "#+=", numeric: "123" };
 
 interface OuterKeySizes {
   /**
@@ -49,7 +49,7 @@ interface OuterKeySizes {
 
 /** Creates a view with three rows of characters, plus a key that switches to `otherView`. */
 export function createSecondaryLayout(
-  otherView: keyof typeof VIEW_LABELS,
+  otherView: keyof typeof SWITCH_VIEW_LABELS,
   [first = [], second = [], third = []]: KeyDefinition[][],
   {
     switchLabel = "ABC",
@@ -66,7 +66,7 @@ export function createSecondaryLayout(
       first,
       second,
       [
-        { type: "switchView", value: otherView, label: VIEW_LABELS[otherView], flex },
+        { type: "switchView", value: otherView, label: SWITCH_VIEW_LABELS[otherView], flex },
         ...createGap(otherView),
         ...third,
         ...createGap("backspace"),

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { onForeground } from "../../foundation/onForeground";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
-import { createAuthGuard } from "../../services/auth/authChanges";
+import { createSameAuthCheck } from "../../services/auth/authChanges";
 import { keyboardSettingsService } from "./keyboardSettingsService";
 import {
   resetKeyboardSettingsState,
@@ -21,7 +21,7 @@ async function refreshFromServer(): Promise<boolean> {
 }
 
 async function refreshFromServerOnLogin(): Promise<boolean> {
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   const isChanged = await refreshFromServer();
   if (!isSameAuth()) return isChanged;
   await keyboardSettingsService.autoAddDefaultKeyboardsIfNeeded();

@@ -28,7 +28,7 @@ export const buildDefaultKeyboardSettingsSnapshot = () => ({
  * Whether the settings contain no changes yet: no version number from the server, no keyboard
  * except the voice page, and no keyboard that the user has removed.
  */
-export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
+export const hasNeverChangedKeyboards = (settings: KeyboardSettingsSnapshot): boolean =>
   !settings.updated_at &&
   !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&
   Object.keys(settings.opted_out_keyboards ?? {}).length === 0;
@@ -39,7 +39,7 @@ const keyboardSettingsCategoryHandler: CategoryHandler = {
     rebaseKeyboardSettings({ base: baseData, intended, serverData }),
   async hydrate(snapshot: KeyboardSettingsSnapshot): Promise<CategorySnapshot> {
     const settings = { schema_version: 1, ...snapshot, ...parseKeyboardSettings(snapshot) };
-    const enabled_keyboards = isPristine(settings)
+    const enabled_keyboards = hasNeverChangedKeyboards(settings)
       ? await buildDefaultKeyboardEntries(settings)
       : null;
     return enabled_keyboards ? { ...settings, enabled_keyboards } : snapshot;

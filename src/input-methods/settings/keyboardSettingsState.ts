@@ -8,7 +8,7 @@ import { clientSettingsService } from "../../services/api/clientSettings/ClientS
 import { normalizeKeyboardSettingsEntries } from "./keyboardEntries";
 import {
   buildDefaultKeyboardSettingsSnapshot,
-  isPristine,
+  hasNeverChangedKeyboards,
   keyboardSettingsService,
 } from "./keyboardSettingsService";
 
@@ -78,7 +78,7 @@ async function setKeyboards(
  * last sync was recent.
  */
 export async function syncKeyboardSettingsOnShow(): Promise<void> {
-  if (!isPristine(await syncKeyboardSettingsSnapshot())) return;
+  if (!hasNeverChangedKeyboards(await syncKeyboardSettingsSnapshot())) return;
   await clientSettingsService.checkAndTriggerWeakSync();
   await syncKeyboardSettingsSnapshot();
 }

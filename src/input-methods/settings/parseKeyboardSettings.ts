@@ -6,8 +6,8 @@ import type {
   KeyboardSettingsSnapshot,
 } from "../../foundation/native/stored/KeyboardSettings";
 
-const EntrySchema = v.looseObject({ id: v.string(), type: v.string() });
-const OptOutSchema = v.looseObject({ opt_out_until: v.string() });
+const KeyboardEntrySchema = v.looseObject({ id: v.string(), type: v.string() });
+const KeyboardOptOutSchema = v.looseObject({ opt_out_until: v.string() });
 
 type KeyboardLists = Required<
   Pick<KeyboardSettingsSnapshot, "enabled_keyboards" | "opted_out_keyboards">
@@ -21,13 +21,15 @@ type KeyboardLists = Required<
 export function parseKeyboardSettings(settings: CategoryData): KeyboardLists {
   const { enabled_keyboards, opted_out_keyboards } = settings;
   const storedEntries: unknown[] = Array.isArray(enabled_keyboards) ? enabled_keyboards : [];
-  const entries = storedEntries.filter((entry) => v.is(EntrySchema, entry)) as KeyboardAppEntry[];
+  const entries = storedEntries.filter((entry) =>
+    v.is(KeyboardEntrySchema, entry),
+  ) as KeyboardAppEntry[];
   const entriesById = new Map(entries.toReversed().map((entry) => [entry.id, entry]));
   return {
     enabled_keyboards: entries.filter((entry) => entriesById.get(entry.id) === entry),
     opted_out_keyboards: Object.fromEntries(
       Object.entries(Object(opted_out_keyboards)).filter(
-        ([id, optOut]) => v.is(OptOutSchema, optOut) && !entriesById.has(id),
+        ([id, optOut]) => v.is(KeyboardOptOutSchema, optOut) && !entriesById.has(id),
       ),
     ) as Record<string, KeyboardOptOut>,
   };

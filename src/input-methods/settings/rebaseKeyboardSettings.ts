@@ -4,7 +4,7 @@ import type {
   KeyboardOptOut,
   KeyboardSettingsSnapshot,
 } from "../../foundation/native/stored/KeyboardSettings";
-import { createOptOut } from "./createOptOut";
+import { createKeyboardOptOut } from "./createKeyboardOptOut";
 import { parseKeyboardSettings } from "./parseKeyboardSettings";
 
 /**
@@ -29,7 +29,8 @@ export function rebaseKeyboardSettings(edit: {
 
   const mergedEntries = server.entries.filter(({ id }) => !hasEntry(removedEntries, id));
   const optOuts: Record<string, KeyboardOptOut> = { ...server.optOuts };
-  for (const { id } of removedEntries) optOuts[id] = intended.optOuts[id] ?? createOptOut(now);
+  for (const { id } of removedEntries)
+    optOuts[id] = intended.optOuts[id] ?? createKeyboardOptOut(now);
   for (const entry of addedEntries) {
     if (hasEntry(mergedEntries, entry.id)) continue;
     delete optOuts[entry.id];

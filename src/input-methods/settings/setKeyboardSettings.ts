@@ -2,15 +2,15 @@ import * as v from "valibot";
 import type { CategoryData } from "../../foundation/native/stored/ClientSettings";
 import type { PushResult } from "../../services/api/clientSettings/CategoryHandler";
 import { requestService } from "../../services/api/requestService";
-import { getResponseEnvelope, responseWith } from "../../services/api/responseSchemas";
+import { createResponseSchema, getResponseEnvelope } from "../../services/api/responseSchemas";
 
-const SettingsSchema = v.record(v.string(), v.unknown());
-const ResponseSchema = responseWith(
-  v.object({ updated_at: v.number(), keyboard_settings: SettingsSchema }),
+const KeyboardSettingsSchema = v.record(v.string(), v.unknown());
+const ResponseSchema = createResponseSchema(
+  v.object({ updated_at: v.number(), keyboard_settings: KeyboardSettingsSchema }),
 );
 const ConflictSchema = v.object({
   server_updated_at: v.number(),
-  server_data: v.nullish(SettingsSchema),
+  server_data: v.nullish(KeyboardSettingsSchema),
 });
 
 /**

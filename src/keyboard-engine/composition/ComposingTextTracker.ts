@@ -13,7 +13,7 @@ const MIN_REPORTED_LENGTH = 8;
  * - notReported: the host app no longer reports any text, although the field isn't empty
  * - adjacent: the composing text is unchanged, but the text before or after it has changed
  */
-export type HostChange = "separated" | "truncated" | "notReported" | "adjacent";
+export type HostTextChange = "separated" | "truncated" | "notReported" | "adjacent";
 
 interface ComposingState {
   /** The composing text. The caret is directly after it. */
@@ -55,7 +55,7 @@ export class ComposingTextTracker {
    * Call this after each change of the composing text. `committedText` is the text that was
    * committed with this change, if any.
    */
-  expectText(text: string, input = "", committedText = ""): void {
+  setExpectedText(text: string, input = "", committedText = ""): void {
     if (!text && !this.#currentState.text) return;
     this.#currentState = { text, input };
     this.#unreportedStates.push(text ? this.#currentState : { text: committedText, input });
@@ -63,7 +63,7 @@ export class ComposingTextTracker {
   }
 
   /** Call this before the composing text is deleted and inserted again. */
-  expectDeletion(): void {
+  addExpectedDeletion(): void {
     this.#unreportedStates.push({ text: "", input: this.#currentState.input });
   }
 
@@ -84,9 +84,10 @@ export class ComposingTextTracker {
    * - cleared: the host app has cleared the field, including the beginning of the composing text
    * - unexpected: anything else
    */
-  checkReport(context: ContextSnapshot): "expected" | "cleared" | "unexpected" {
+  compareWithHostReport(context: ContextSnapshot): "expected" | "cleared" | "unexpected" {
     this.#latestContext = context;
-    if (keyboardInputService.changes.reportedCount <= this.earlierChangeCount) return "unexpected";
+    if (keyboardInputService.textChangeStatus.reportedCount <= this.earlierChangeCount)
+      return "unexpected";
     const isFieldEmpty = context.fullText === "";
     const matchingIndex = this.#unreportedStates.findIndex(
       ({ text }) => (text || isFieldEmpty) && isTextBeforeCaret(text, context),
@@ -111,10 +112,10 @@ export class ComposingTextTracker {
    * Waits until the host app has reported all changes of the keyboard, then determines what else
    * has changed in the field. Resolves to null if nothing has, or if it can't be determined.
    */
-  async findHostChange(context: ContextSnapshot): Promise<HostChange | null> {
+  async findHostTextChange(context: ContextSnapshot): Promise<HostTextChange | null> {
     const isTextMissing =
-      context.fullText === "" && keyboardInputService.changes.wasLastReportExpected;
-    const hasReportedAll = await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
+      context.fullText === "" && keyboardInputService.textChangeStatus.wasLastReportExpected;
+    const hasReportedAll = await keyboardInputService.waitForHostReports(MAX_HOST_DELAY_MS);
     const isTextNotReported =
       isTextMissing && (await keyboardInputService.hasInputText().catch(() => false));
     if (!hasReportedAll || context !== this.#latestContext || !this.#currentState.text) return null;
@@ -161,7 +162,7 @@ export class ComposingTextTracker {
     const { text } = this.#currentState;
     const truncatedTexts = Array.from(text.slice(1), (_, index) => text.slice(0, index + 1));
     return truncatedTexts.find((truncatedText) =>
-      isReportedEndOf(textBeforeCursor, unchangedText + truncatedText),
+      matchesEndOfText(textBeforeCursor, unchangedText + truncatedText),
     );
   }
 }
@@ -171,13 +172,13 @@ function isTextBeforeCaret(text: string, context: ContextSnapshot): boolean {
   // Ignore the case, because some fields convert all letters to capitals.
   const expectedText = text.toLowerCase();
   const reportedText = context.textBeforeCursor.toLowerCase();
-  return reportedText.endsWith(expectedText) || isReportedEndOf(reportedText, expectedText);
+  return reportedText.endsWith(expectedText) || matchesEndOfText(reportedText, expectedText);
 }
 
 /**
  * Whether the host app may have reported `text`. Host apps may omit the beginning of a long text.
  */
-const isReportedEndOf = (reportedText: string, text: string) =>
+const matchesEndOfText = (reportedText: string, text: string) =>
   reportedText === text ||
   (reportedText.length >= MIN_REPORTED_LENGTH && text.endsWith(reportedText));
 

@@ -48,7 +48,7 @@ export class EngineSession {
   /**
    * Starts the engine, which may take long the first time. Call it again to retry after a failure.
    */
-  start(): Promise<boolean> {
+  startEngine(): Promise<boolean> {
     this.#startPromise ??= this.#initializeEngine();
     return this.#startPromise;
   }
@@ -60,7 +60,7 @@ export class EngineSession {
     return data === true;
   }
 
-  async open(schemaId: string): Promise<void> {
+  async openWithSchema(schemaId: string): Promise<void> {
     await this.close();
     this.#schemaId = schemaId;
     const { data: session } = await callEngine("createSession", (engine) => engine.createSession());
@@ -86,10 +86,10 @@ export class EngineSession {
    * Discards the engine's composition, so that the next key starts a new one. If this fails, opens
    * a new session.
    */
-  async clear(): Promise<void> {
+  async clearComposition(): Promise<void> {
     if (!this.#schemaId || (this.isOpen && this.#hasNoComposition)) return;
     const isCleared = (await this.runOperation("processEscape"))?.isComposing === false;
-    if (!isCleared) await this.open(this.#schemaId);
+    if (!isCleared) await this.openWithSchema(this.#schemaId);
   }
 
   /** Calls the engine. Resolves to null if there is no session or the engine reports an error. */

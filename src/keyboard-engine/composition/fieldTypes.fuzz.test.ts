@@ -25,9 +25,9 @@ const FIELD_TYPE_CHANGES: Record<string, (phone: FaultyPhone) => void> = {
   "without a report": () => {},
   "together with its text": ({ hostField }) => {
     const textField = hostField.textField as FakeTextField;
-    hostField.hostWillChange();
+    hostField.onHostTextWillChange();
     textField.replace(textField.text.length, textField.text.length, " ");
-    hostField.hostDidChange();
+    hostField.onHostTextDidChange();
   },
   "with a new focus event": ({ keyboard }) => keyboard.show(),
 };
@@ -93,7 +93,7 @@ fuzz(
       fc.constantFrom(0, 60, 1000),
       fc.array(stepArbitrary, { maxLength: 20, size: "max" }),
       async (id, reportDelay, steps) => {
-        server.control.reset();
+        server.control.resetToDefaults();
         phone.settings.update({ reportDelay });
         await page.engine.deactivate();
         const opening = page.switchPage(id);

@@ -8,11 +8,15 @@ import {
   isPasswordField,
   PASSWORD_KEYBOARD_TYPE,
 } from "../../services/voice/keyboardInputContext";
-import { type ContextSnapshot, getContextSnapshot, includesText } from "../host/contextSnapshot";
+import {
+  type ContextSnapshot,
+  getContextSnapshot,
+  includesFieldText,
+} from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
-import { ComposingTextTracker, type HostChange } from "./ComposingTextTracker";
+import { ComposingTextTracker, type HostTextChange } from "./ComposingTextTracker";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
 import {
   EMPTY_ENGINE_STATE,
@@ -81,22 +85,26 @@ export class InputMethodEngineService extends EventEmitter<{
     this.#visibleMethod = method;
     const { engine } = method;
     // Until the engine has started, `processChar` inserts letters directly.
-    if (engine && !(await this.#engine.start())) return false;
+    if (engine && !(await this.#engine.startEngine())) return false;
     if (this.#visibleMethod !== method) return false;
     const sessionOpened = keyboardInputService.edit("typing", async () => {
       await this.#closeSession();
       this.#activeMethod = method;
-      if (engine) await this.#engine.open(engine.schemaId);
+      if (engine) await this.#engine.openWithSchema(engine.schemaId);
       return !engine || this.#engine.isOpen;
     });
-    await keyboardInputService.retypeInFocusedField(() => this.#composeUncomposedText());
+    await keyboardInputService.retypeInFocusedField(() => this.#composeTextTypedBeforeStart());
     return sessionOpened;
   }
 
   /** Turns the letters that the user typed before the engine had started into composing text. */
-  async #composeUncomposedText(): Promise<void> {
+  async #composeTextTypedBeforeStart(): Promise<void> {
     const uncomposedText = this.#uncomposedText;
-    if (!uncomposedText || !this.#engine.isOpen || !(await keyboardInputService.waitForHost()))
+    if (
+      !uncomposedText ||
+      !this.#engine.isOpen ||
+      !(await keyboardInputService.waitForHostReports())
+    )
       return;
     // Reading fails if the field has lost the focus.
     const context = await keyboardInputService.getInputContext().catch(() => null);
@@ -130,7 +138,7 @@ export class InputMethodEngineService extends EventEmitter<{
    * Subscribes to events of the host app. Call this when the keyboard opens. Returns a function
    * that unsubscribes.
    */
-  subscribeToHost(): () => void {
+  subscribeToHostEvents(): () => void {
     const handleFocus = () => {
       this.#mayBePlainText = true;
       fireAndForget(keyboardInputService.edit("typing", () => this.#handleFieldFocus()));
@@ -145,7 +153,7 @@ export class InputMethodEngineService extends EventEmitter<{
         fireAndForget(keyboardInputService.edit("typing", () => this.endComposition()));
       }),
       keyboardInputService.addListener("onTextDidChange", (context) => {
-        if (includesText(context))
+        if (includesFieldText(context))
           fireAndForget(this.#handleHostReport(getContextSnapshot(context)));
       }),
     ];
@@ -173,18 +181,18 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /** Ends or adjusts the composition if the user or the host app has changed the text. */
   async #handleHostReport(snapshot: ContextSnapshot): Promise<void> {
-    const reportKind = this.#composingTextTracker.checkReport(snapshot);
+    const reportKind = this.#composingTextTracker.compareWithHostReport(snapshot);
     if (reportKind === "expected") return;
     if (reportKind === "cleared") {
       await keyboardInputService.retypeInFocusedField(() => this.#composeRemainingInput());
       return;
     }
-    const hostChange = await this.#composingTextTracker.findHostChange(snapshot);
+    const hostChange = await this.#composingTextTracker.findHostTextChange(snapshot);
     if (hostChange === "adjacent" && getState().isComposing) this.#mayBePlainText = true;
-    if (!this.#canContinueAfter(hostChange)) await this.#endCurrentComposition();
+    if (!this.#canContinueComposition(hostChange)) await this.#endCurrentComposition();
   }
 
-  #canContinueAfter(hostChange: HostChange | null): boolean {
+  #canContinueComposition(hostChange: HostTextChange | null): boolean {
     if (hostChange === null || hostChange === "adjacent") return true;
     if (hostChange === "separated") return false;
     // If the field is too full for the composing text, the user can still select a candidate: it
@@ -216,14 +224,14 @@ export class InputMethodEngineService extends EventEmitter<{
   async endComposition(): Promise<void> {
     const { isComposing } = getState();
     this.#revision++;
-    this.#composingTextTracker.expectText("");
+    this.#composingTextTracker.setExpectedText("");
     this.#mayBePlainText = false;
     setState(EMPTY_ENGINE_STATE);
     if (isComposing) {
       await keyboardInputService.unmarkText().catch(() => {});
       this.emit("onCompositionCommitted");
     }
-    await this.#engine.clear();
+    await this.#engine.clearComposition();
   }
 
   // Methods for key presses
@@ -240,7 +248,10 @@ export class InputMethodEngineService extends EventEmitter<{
     }
     if (!this.#engine.isOpen) {
       const uncomposedText = this.#uncomposedText + character;
-      return this.#trackDirectChange(keyboardInputService.insertText(character), uncomposedText);
+      return this.#trackEditWithoutEngine(
+        keyboardInputService.insertText(character),
+        uncomposedText,
+      );
     }
     const result = await this.#applyPendingResult(
       this.#engine.runOperation("processChar", character),
@@ -255,9 +266,9 @@ export class InputMethodEngineService extends EventEmitter<{
       : null;
     if (!result?.consumed) {
       const uncomposedText = this.#uncomposedText.slice(0, -1);
-      await this.#trackDirectChange(keyboardInputService.deleteBackward(1), uncomposedText);
+      await this.#trackEditWithoutEngine(keyboardInputService.deleteBackward(1), uncomposedText);
       this.#composingTextTracker = new ComposingTextTracker(
-        keyboardInputService.changes.startedCount,
+        keyboardInputService.textChangeStatus.startedCount,
       );
       await this.#reopenFailedSession();
     }
@@ -268,7 +279,7 @@ export class InputMethodEngineService extends EventEmitter<{
     const [firstCandidate] = getState().candidates;
     if (spaceSelectsFirstCandidate && firstCandidate) {
       await this.#commitCandidate(firstCandidate, spaceSelectsWithInsertSpace);
-    } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
+    } else if (!(await this.#commitTypedText(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
       await this.#reopenFailedSession();
     }
@@ -276,15 +287,15 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /** Opens a new session if the engine has failed, so that it can compose the next word. */
   async #reopenFailedSession(): Promise<void> {
-    if (!this.#engine.isOpen) await this.#engine.clear();
+    if (!this.#engine.isOpen) await this.#engine.clearComposition();
   }
 
   async processReturn(): Promise<void> {
     const { returnCommitsPreedit, disableReturnActionAfterCommit } = this.#behaviors;
     const commitComposition = () =>
-      returnCommitsPreedit ? this.#commitPreedit() : this.#commitAsTyped();
+      returnCommitsPreedit ? this.#commitPreedit() : this.#commitTypedText();
     if ((await commitComposition()) && disableReturnActionAfterCommit) return;
-    await this.#trackDirectChange(keyboardInputService.performReturnAction());
+    await this.#trackEditWithoutEngine(keyboardInputService.performReturnAction());
   }
 
   /**
@@ -326,26 +337,28 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /** Commits the typed text without selecting a candidate. */
   async confirmComposition({ enableInsertSpace = false } = {}): Promise<void> {
-    await this.#commitAsTyped(enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace);
+    await this.#commitTypedText(
+      enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace,
+    );
   }
 
   /** Inserts text without the composition engine. */
   commitText(text: string): Promise<void> {
-    return this.#trackDirectChange(keyboardInputService.insertText(text));
+    return this.#trackEditWithoutEngine(keyboardInputService.insertText(text));
   }
 
   /**
    * Updates the state for an edit that bypasses the engine, then waits for that edit. The caller
    * has already started it (`change`).
    */
-  async #trackDirectChange(change: Promise<void>, uncomposedText = ""): Promise<void> {
+  async #trackEditWithoutEngine(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();
-    if (!isComposing && candidates.length > 0) this.#showFollowUps([], "");
+    if (!isComposing && candidates.length > 0) this.#showNextWordSuggestions([], "");
     this.#uncomposedText = uncomposedText;
     await change;
   }
 
-  async #commitAsTyped(shouldAddSpace = false): Promise<boolean> {
+  async #commitTypedText(shouldAddSpace = false): Promise<boolean> {
     if (!getState().isComposing) return false;
     const result = await this.#applyPendingResult(
       this.#engine.runOperation("processReturn"),
@@ -367,7 +380,7 @@ export class InputMethodEngineService extends EventEmitter<{
     inputAtTap = getState().input,
   ): Promise<void> {
     const { input } = getState();
-    const listedCandidate = this.#findCandidate(tappedCandidate);
+    const listedCandidate = this.#findListedCandidate(tappedCandidate);
     if (listedCandidate) {
       await this.#commitSelectedCandidate(listedCandidate);
     } else if (input !== inputAtTap && input.startsWith(inputAtTap)) {
@@ -387,7 +400,7 @@ export class InputMethodEngineService extends EventEmitter<{
     laterInput: string,
   ): Promise<void> {
     for (const _ of laterInput) await this.processBackspace();
-    const listedCandidate = this.#findCandidate(tappedCandidate);
+    const listedCandidate = this.#findListedCandidate(tappedCandidate);
     // If the candidate is no longer listed, commit it only if it came from the server, because the
     // server's suggestions may not have been loaded again yet. The engine always lists its
     // candidates.
@@ -401,7 +414,7 @@ export class InputMethodEngineService extends EventEmitter<{
     return this.#commitCandidate(candidate, this.#behaviors.selectCandidateWithInsertSpace);
   }
 
-  #findCandidate(candidate: InputMethodCandidate): InputMethodCandidate | undefined {
+  #findListedCandidate(candidate: InputMethodCandidate): InputMethodCandidate | undefined {
     const { candidates } = getState();
     return candidates.includes(candidate)
       ? candidate
@@ -417,25 +430,25 @@ export class InputMethodEngineService extends EventEmitter<{
         this.#engine.runOperation("selectCandidate", index),
         shouldAddSpace,
       );
-      if (result?.isComposing === false) this.#showFollowUps(followUps, committedText);
+      if (result?.isComposing === false) this.#showNextWordSuggestions(followUps, committedText);
       return;
     }
     // The engine can't commit a candidate from the server. So commit the text that the engine has
     // already converted, followed by the candidate instead of the remaining input.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + text;
-    await this.#engine.clear();
+    await this.#engine.clearComposition();
     await this.#applyResult(
       { ...EMPTY_ENGINE_STATE, candidates: [], commit, consumed: true },
       shouldAddSpace,
     );
-    this.#showFollowUps(followUps, committedText);
+    this.#showNextWordSuggestions(followUps, committedText);
   }
 
   /** Displays suggestions for the next word. `precedingText` is the committed text before them. */
-  #showFollowUps(followUps: string[], precedingText: string): void {
+  #showNextWordSuggestions(followUps: string[], precedingText: string): void {
     this.#revision++;
-    this.#composingTextTracker.expectText(followUps.length > 0 ? precedingText : "");
+    this.#composingTextTracker.setExpectedText(followUps.length > 0 ? precedingText : "");
     setState({ candidates: followUps.map((text) => ({ text, comment: "", source: "server" })) });
   }
 
@@ -446,11 +459,11 @@ export class InputMethodEngineService extends EventEmitter<{
   getNextCandidates(): Promise<boolean> {
     const { isComposing, isLastPage } = getState();
     if (!isComposing || isLastPage) return Promise.resolve(false);
-    this.#pendingPageLoad ??= this.#loadNextPage();
+    this.#pendingPageLoad ??= this.#loadNextCandidatePage();
     return this.#pendingPageLoad;
   }
 
-  async #loadNextPage(): Promise<boolean> {
+  async #loadNextCandidatePage(): Promise<boolean> {
     const { pageNo } = getState();
     const revision = this.#revision;
     // Reset `#pendingPageLoad` before updating the state, because the update may make the list
@@ -512,7 +525,7 @@ export class InputMethodEngineService extends EventEmitter<{
     const candidates = buildMergedCandidates(nextState.candidates, serverCandidates);
     setState({ ...nextState, candidates });
     const { input } = getState();
-    this.#composingTextTracker.expectText(preedit, input, committedText);
+    this.#composingTextTracker.setExpectedText(preedit, input, committedText);
     if (nextState.isComposing && input && canContainSentences(getFieldContext())) {
       this.#requestSuggestions(revision);
     }
@@ -525,7 +538,7 @@ export class InputMethodEngineService extends EventEmitter<{
   async #deletePreviousPreedit(preedit: string): Promise<void> {
     this.#mayBePlainText = false;
     if (!this.#behaviors.useMarkedTextForComposition) return;
-    this.#composingTextTracker.expectDeletion();
+    this.#composingTextTracker.addExpectedDeletion();
     await Promise.all([
       keyboardInputService.unmarkText(),
       keyboardInputService.deleteBackward(deleteParser.parseCountFromText(preedit)),

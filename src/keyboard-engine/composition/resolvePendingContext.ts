@@ -10,7 +10,7 @@ export interface PendingContext {
 const removeWhitespace = (text: string) => text.replace(/\s/g, "");
 
 /** Returns the last `count` letters of the input. */
-const takeLast = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
+const getLastLetters = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
 
 export function resolvePendingContext(
   { preedit, selectionStart, selectionEnd }: InputMethodComposition,
@@ -21,7 +21,7 @@ export function resolvePendingContext(
     const pendingText = removeWhitespace(preedit.slice(selectionStart, selectionEnd));
     return {
       confirmedPrefix: removeWhitespace(preedit.slice(0, selectionStart)),
-      pendingRawInput: takeLast(input, pendingText.length),
+      pendingRawInput: getLastLetters(input, pendingText.length),
     };
   }
   // If the engine doesn't mark the unconverted part, it consists of the Latin letters at the end of
@@ -30,6 +30,6 @@ export function resolvePendingContext(
   const pendingLetters = /[A-Za-z]*$/.exec(visibleText)?.[0] ?? "";
   return {
     confirmedPrefix: visibleText.slice(0, visibleText.length - pendingLetters.length),
-    pendingRawInput: takeLast(input, pendingLetters.length),
+    pendingRawInput: getLastLetters(input, pendingLetters.length),
   };
 }

@@ -208,7 +208,7 @@ test.each([
     page.typeKeys(word);
     await wait(100);
     page.field.select(2, 2);
-    page.phone.hostField.hostDidChange();
+    page.phone.hostField.onHostTextDidChange();
     await wait(100);
     page.typeKeys(nextKeys);
     await wait(100);
@@ -227,7 +227,7 @@ test("keeps composing when the host app's change event doesn't include the field
 
 test("keeps composing when the host app announces a text change but never sends the change event", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
-  page.phone.hostField.hostWillChange();
+  page.phone.hostField.onHostTextWillChange();
   await wait(20);
   page.typeKeys("ni");
   // Press the next key just before the default timeout of `waitForHost` (500 ms), while the host

@@ -3,5 +3,5 @@ import { inputMethodEngineService } from "./inputMethodEngineService";
 
 /** Keeps the composition in sync with the host app's text field while the keyboard is displayed. */
 export function useInitInputMethodEngine(): void {
-  useEffect(() => inputMethodEngineService.subscribeToHost(), []);
+  useEffect(() => inputMethodEngineService.subscribeToHostEvents(), []);
 }

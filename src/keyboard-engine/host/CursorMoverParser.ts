@@ -1,7 +1,7 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 
 /** Defines how many backspaces delete an emoji of at least `minLength` UTF-16 code units. */
-export interface EmojiRule {
+export interface EmojiDeletionRule {
   readonly minLength: number;
   readonly backspaceCount: number;
 }
@@ -12,19 +12,19 @@ export interface EmojiRule {
 export const CURSOR_MOVE_RULES = {
   RICH_TEXT_EMOJI_4: { minLength: 4, backspaceCount: 1 },
   RICH_TEXT_EMOJI_2: { minLength: 2, backspaceCount: 1 },
-} as const satisfies Record<string, EmojiRule>;
+} as const satisfies Record<string, EmojiDeletionRule>;
 
-const SURROGATE = /[\ud800-\udfff]/;
+const SURROGATE_PATTERN = /[\ud800-\udfff]/;
 
 /**
  * Counts how many backspaces are needed to delete a text: one for each visible character, unless an
  * emoji rule applies.
  */
 export class CursorMoverParser {
-  readonly #emojiRules: readonly EmojiRule[];
+  readonly #emojiRules: readonly EmojiDeletionRule[];
 
   /** If several rules match an emoji, the first one applies. */
-  constructor({ emoji = [] }: { emoji?: readonly EmojiRule[] } = {}) {
+  constructor({ emoji = [] }: { emoji?: readonly EmojiDeletionRule[] } = {}) {
     this.#emojiRules = emoji;
   }
 
@@ -32,7 +32,7 @@ export class CursorMoverParser {
     let backspaceCount = 0;
     for (const character of splitGraphemes(text)) {
       const rule =
-        SURROGATE.test(character) &&
+        SURROGATE_PATTERN.test(character) &&
         this.#emojiRules.find(({ minLength }) => character.length >= minLength);
       backspaceCount += rule ? rule.backspaceCount : 1;
     }

@@ -12,7 +12,7 @@ const MAX_RECENT_REPORTS = 3;
  * How the keyboard learned the field's type: by reading the field, or from an event of the host
  * app.
  */
-export type TypeSource = "read" | "event";
+export type FieldTypeSource = "read" | "event";
 
 /**
  * Detects whether a focus event is about a new text field. Host apps may send several focus events
@@ -25,7 +25,7 @@ export class FocusedField extends EventEmitter<{
    * Emitted when a password field gets the focus, or when the focused field becomes a password
    * field.
    */
-  onPasswordField: [source: TypeSource];
+  onPasswordField: [source: FieldTypeSource];
 }> {
   #focusCount = 0;
   /** The `focusId` of the first focus event for the current field. */
@@ -66,7 +66,7 @@ export class FocusedField extends EventEmitter<{
   handleReport(context: KeyboardInputContext): void {
     this.latestContext = context;
     this.updateFieldType(context);
-    this.#recentReports = [...this.#recentReports, createFingerprint(context)].slice(
+    this.#recentReports = [...this.#recentReports, createContextFingerprint(context)].slice(
       -MAX_RECENT_REPORTS,
     );
   }
@@ -82,7 +82,7 @@ export class FocusedField extends EventEmitter<{
   }
 
   /** Stores the field's type if the report includes it. Some events don't. */
-  updateFieldType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
+  updateFieldType({ keyboardType }: KeyboardInputContext, source: FieldTypeSource = "event"): void {
     if (keyboardType === undefined || keyboardType === this.fieldType) return;
     this.fieldType = keyboardType;
     if (isPasswordField({ keyboardType })) this.emit("onPasswordField", source);
@@ -109,7 +109,7 @@ export class FocusedField extends EventEmitter<{
     if (
       !context ||
       hasNoText(context) ||
-      !this.#recentReports.includes(createFingerprint(context))
+      !this.#recentReports.includes(createContextFingerprint(context))
     ) {
       this.#firstFocusId = this.#focusCount;
       this.#recentReports = [];
@@ -122,7 +122,7 @@ export class FocusedField extends EventEmitter<{
 const hasNoText = ({ textBeforeCursor, selectedText, textAfterCursor }: KeyboardInputContext) =>
   !(textBeforeCursor || selectedText || textAfterCursor);
 
-const createFingerprint = (context: KeyboardInputContext): string =>
+const createContextFingerprint = (context: KeyboardInputContext): string =>
   JSON.stringify([
     context.hostAppBundleId,
     context.keyboardType,

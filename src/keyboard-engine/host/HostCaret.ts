@@ -1,7 +1,7 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { keyboardInputService } from "./keyboardInputService";
 
-const EMOJI_PART = /[\ud800-\udfff]|\u200d|\ufe0f/;
+const EMOJI_PART_PATTERN = /[\ud800-\udfff]|\u200d|\ufe0f/;
 
 /**
  * Moves the caret by visible characters. Host apps count UTF-16 code units instead, and an emoji
@@ -24,7 +24,7 @@ export class HostCaret {
    * when the caret reaches the end of the known text.
    */
   async readHostText(): Promise<void> {
-    await keyboardInputService.waitForHost();
+    await keyboardInputService.waitForHostReports();
     const context = await keyboardInputService.getInputContext();
     const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = context;
     // If text is selected, the caret moves from the end of the selection.
@@ -44,7 +44,7 @@ export class HostCaret {
       await this.readHostText();
     const [outermost = "", ...innerCharacters] = getCharactersAhead();
     const innerCount = innerCharacters.length;
-    if (innerCount > 0 && innerCount < Math.abs(count) && EMOJI_PART.test(outermost)) {
+    if (innerCount > 0 && innerCount < Math.abs(count) && EMOJI_PART_PATTERN.test(outermost)) {
       // The reported text may end in the middle of this emoji. Move the caret next to the emoji
       // first, because the host app then reports all of it.
       await this.moveBy(Math.sign(count) * innerCount);
@@ -53,11 +53,11 @@ export class HostCaret {
     }
     // Password fields report no text, so the caret moves by UTF-16 code units there.
     const isTextHidden = this.#charactersBefore.length + this.#charactersAfter.length === 0;
-    const offset = isTextHidden ? Math.abs(count) : this.#shiftCharacters(count);
+    const offset = isTextHidden ? Math.abs(count) : this.#moveCharactersAcrossCaret(count);
     if (offset > 0) await keyboardInputService.adjustTextPosition(Math.sign(count) * offset);
   }
 
-  #shiftCharacters(count: number): number {
+  #moveCharactersAcrossCaret(count: number): number {
     const [source, destination] =
       count < 0
         ? [this.#charactersBefore, this.#charactersAfter]

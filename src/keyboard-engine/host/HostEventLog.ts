@@ -1,6 +1,6 @@
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
-import { type ContextSnapshot, getContextSnapshot, includesText } from "./contextSnapshot";
+import { type ContextSnapshot, getContextSnapshot, includesFieldText } from "./contextSnapshot";
 import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
 
@@ -25,10 +25,10 @@ export class HostEventLog {
    * Set by `placeAnchor` if the user or the host app has changed the text. The edit must then be
    * aborted.
    */
-  hasForeignChange = false;
+  hasExternalChange = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
-      if (!includesText(context)) return;
+      if (!includesFieldText(context)) return;
       this.#uncheckedStates.push(getContextSnapshot(context));
       this.#resumeWaiting();
     }),
@@ -76,7 +76,7 @@ export class HostEventLog {
 
   /**
    * Deletes the recorded states and resets `announcedChangeCount`, but not `hasLostFocus` and
-   * `hasForeignChange`.
+   * `hasExternalChange`.
    */
   clear(): void {
     this.checkedStates = [];
@@ -91,7 +91,7 @@ export class HostEventLog {
 
 async function waitUntilHostHasReported(): Promise<void> {
   const startTime = performance.now();
-  await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
+  await keyboardInputService.waitForHostReports(MAX_HOST_DELAY_MS);
   // If the user tapped just before the edit, the report of that tap is mistaken for the report of
   // the edit. Therefore, always wait as long as this host app usually needs to report a change.
   await promiseDelay(startTime + keyboardInputService.hostDelayMs - performance.now());

@@ -27,7 +27,7 @@ export const isDifferentApp = (a: KeyboardInputContext, b: KeyboardInputContext)
  * Returns whether a report includes the field's text. A busy host app may omit the text even if the
  * field isn't empty.
  */
-export const includesText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
+export const includesFieldText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
   typeof textBeforeCursor === "string";
 
 export function getContextFullText(context: KeyboardInputContext): string {
@@ -49,7 +49,7 @@ export function getContextSnapshot(context: KeyboardInputContext): ContextSnapsh
 }
 
 /** Reads the current state of the host app's text field. */
-export const readSnapshot = async (): Promise<ContextSnapshot> =>
+export const readContextSnapshot = async (): Promise<ContextSnapshot> =>
   getContextSnapshot(await keyboardInputService.getInputContext());
 
 /**

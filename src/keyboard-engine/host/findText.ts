@@ -7,7 +7,7 @@ const INVISIBLE_CHARACTERS = /[\u200b-\u200f\u2060\ufeff\s]/g;
  * Returns how far the caret has to move to reach the end of the tracked text, which is the selected
  * text in `target`. Null if the reported text can't be located in `target`.
  */
-export function getDistanceToTextEnd(
+export function getDistanceToTargetEnd(
   target: ContextSnapshot,
   current: ContextSnapshot,
 ): number | null {
@@ -39,9 +39,9 @@ function findReportedOffset(
   const offset = findOverlapOffset(knownText, current.fullText, expectedOffset);
   if (offset === null) return null;
   const end = offset + current.fullText.length;
-  const hasMatchingStart = offset <= 0 || mayHaveMoreText(current.textBeforeCursor, current);
+  const hasMatchingStart = offset <= 0 || mayHaveUnreportedText(current.textBeforeCursor, current);
   const hasMatchingEnd =
-    end >= knownText.length || mayHaveMoreText(current.textAfterCursor, current);
+    end >= knownText.length || mayHaveUnreportedText(current.textAfterCursor, current);
   return hasMatchingStart && hasMatchingEnd ? offset : null;
 }
 
@@ -54,7 +54,7 @@ const maxReportedLengths = new Map<string, number>();
  * Returns whether the host app may have omitted text on this side of the caret. If the app has
  * reported longer texts before, it hasn't omitted anything.
  */
-export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot): boolean {
+export function mayHaveUnreportedText(reportedSide: string, current: ContextSnapshot): boolean {
   const { hostAppBundleId, textBeforeCursor, textAfterCursor } = current;
   const sideLengths = [textBeforeCursor.length, textAfterCursor.length];
   const maxLength = Math.max(maxReportedLengths.get(hostAppBundleId) ?? 0, ...sideLengths);
@@ -78,7 +78,7 @@ export function isCaretBetween(
   const isTruncated =
     trackedTextAfter !== "" &&
     remainingTextAfter === "" &&
-    mayHaveMoreText(textAfterCursor, current);
+    mayHaveUnreportedText(textAfterCursor, current);
   return (
     selectedText === "" &&
     haveSameEnd(textBefore, textBeforeCursor) &&
@@ -91,19 +91,21 @@ export const haveSameEnd = (a: string, b: string) =>
   a && b ? a.endsWith(b) || b.endsWith(a) : a === b;
 
 const haveSameStart = (a: string, b: string) =>
-  (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isInvisible(a + b);
+  (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) ||
+  hasOnlyInvisibleCharacters(a + b);
 
 /**
  * Returns whether a text has no visible characters. Some host apps temporarily add invisible
  * characters at the end of the field.
  */
-export const isInvisible = (text: string) => text.replace(INVISIBLE_CHARACTERS, "") === "";
+export const hasOnlyInvisibleCharacters = (text: string) =>
+  text.replace(INVISIBLE_CHARACTERS, "") === "";
 
 /**
  * How text fields may change inserted text: not at all, to capitals, without leading whitespace, or
  * without line breaks. They may also truncate it.
  */
-const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
+const FIELD_TEXT_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text,
   (text) => text.toUpperCase(),
   (text) => text.trimStart(),
@@ -122,7 +124,7 @@ export function isTextInserted(
   const expectedTextBefore = beforeSnapshot.textBeforeCursor + insertedText;
   const hasMatchingStart =
     expectedTextBefore === current.textBeforeCursor ||
-    mayHaveMoreText(current.textBeforeCursor, current);
+    mayHaveUnreportedText(current.textBeforeCursor, current);
   const hasMatchingEnd = expectedTextBefore.endsWith(current.textBeforeCursor);
   return (
     hasMatchingEnd &&
@@ -160,7 +162,7 @@ export function findInsertedText(
   const matches = new Set<string>();
   // Include length 0, because a full field accepts no text at all.
   for (let length = sentText.length; length >= 0; length--) {
-    for (const transform of FIELD_TRANSFORMS) {
+    for (const transform of FIELD_TEXT_TRANSFORMS) {
       const insertedText = transform(sentText.slice(0, length));
       if (isTextInserted(insertedText, beforeSnapshot, current)) matches.add(insertedText);
     }

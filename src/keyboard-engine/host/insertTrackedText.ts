@@ -1,6 +1,6 @@
 import {
   type ContextSnapshot,
-  readSnapshot,
+  readContextSnapshot,
   withCaretOutsideSurrogatePair,
 } from "./contextSnapshot";
 import { findInsertedText, isTextInserted, mayBeTruncated } from "./findText";
@@ -20,7 +20,7 @@ export interface InsertedText {
  * field contains afterwards.
  */
 export async function insertTrackedText(text: string): Promise<InsertedText | null> {
-  const initialSnapshot = withCaretOutsideSurrogatePair(await readSnapshot());
+  const initialSnapshot = withCaretOutsideSurrogatePair(await readContextSnapshot());
   const eventLog = new HostEventLog();
   try {
     // Commit the composing text first. Otherwise, the insertion would replace it.

@@ -48,7 +48,7 @@ it.each([
     const { phone, input } = await openKeyboard();
     const typeLetter = () => input.typeInFocusedField(() => input.insertText("a"));
     await typeLetter();
-    await input.waitForHost();
+    await input.waitForHostReports();
     phone.blurField();
     const typing = typeLetter();
     if (nextFieldText) phone.focusTextField(nextFieldText);
@@ -62,13 +62,13 @@ it("waits up to 500 ms for the host app to report its changes before reading the
   await input.edit("typing", async () => {
     await input.insertText("one two");
     await input.adjustTextPosition(-3);
-    await input.waitForHost();
+    await input.waitForHostReports();
     expect(await input.getTextBeforeCursor()).toBe("one ");
   });
   phone.settings.update({ reportDelay: 60_000 });
   vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
   await input.edit("typing", () => input.insertText("x"));
-  const waiting = input.waitForHost();
+  const waiting = input.waitForHostReports();
   vi.advanceTimersByTime(500);
   await waiting;
   vi.useRealTimers();

@@ -7,7 +7,7 @@ import {
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { EditQueue, type EditSource } from "./EditQueue";
-import { FocusedField, type TypeSource } from "./FocusedField";
+import { type FieldTypeSource, FocusedField } from "./FocusedField";
 import { PendingChanges } from "./PendingChanges";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
@@ -19,7 +19,7 @@ type EventHandler<Name extends KeyboardInputEventName> = (
  * After a pause of this length between two touches, the keyboard reads the field again. The user
  * may have tapped in the host app in the meantime, which always takes longer than this.
  */
-const FIELD_REFRESH_PAUSE_MS = 250;
+const MIN_PAUSE_BEFORE_FIELD_REFRESH_MS = 250;
 /** Usual maximum delay between reading a newly focused field and receiving its focus event. */
 const FOCUS_EVENT_DELAY_MS = 50;
 
@@ -67,7 +67,7 @@ export class KeyboardInputService {
       // later.
       this.#focusedField.updateFieldType(context);
     });
-    onNativeEvent("onNativeTouchStart", () => this.#refreshAfterPause());
+    onNativeEvent("onNativeTouchStart", () => this.#refreshFieldAfterPause());
     onNativeEvent("onTextDidChange", (context) => {
       this.#pendingChanges.resolveOldest();
       this.#focusedField.handleReport(context);
@@ -88,11 +88,11 @@ export class KeyboardInputService {
    * report usually arrives before the user lifts the finger, so the key is applied to the current
    * text.
    */
-  #refreshAfterPause(): void {
+  #refreshFieldAfterPause(): void {
     const elapsedMs = performance.now() - this.#lastTouchTime;
     this.#lastTouchTime = performance.now();
     // Reading fails if no field has the focus.
-    if (elapsedMs >= FIELD_REFRESH_PAUSE_MS) this.getInputContext().catch(() => {});
+    if (elapsedMs >= MIN_PAUSE_BEFORE_FIELD_REFRESH_MS) this.getInputContext().catch(() => {});
   }
 
   /**
@@ -173,7 +173,7 @@ export class KeyboardInputService {
    * outdated text. Resolves to false if that takes longer than `timeoutMs` after the latest change.
    * Pass `MAX_HOST_DELAY_MS` if an edit based on outdated text could damage the user's text.
    */
-  waitForHost(timeoutMs?: number): Promise<boolean> {
+  waitForHostReports(timeoutMs?: number): Promise<boolean> {
     return this.#pendingChanges.waitUntilEmpty(timeoutMs);
   }
 
@@ -181,7 +181,10 @@ export class KeyboardInputService {
    * Information about text changes by the keyboard, the user and the host app: how many were
    * started, how many were reported, and whether the last report was about one of them.
    */
-  get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasLastReportExpected"> {
+  get textChangeStatus(): Pick<
+    PendingChanges,
+    "startedCount" | "reportedCount" | "wasLastReportExpected"
+  > {
     return this.#pendingChanges;
   }
 
@@ -207,7 +210,7 @@ export class KeyboardInputService {
    * Calls `listener` when a password field gets the focus, and when the focused field becomes a
    * password field.
    */
-  onPasswordField(listener: (source: TypeSource) => void): Subscription {
+  onPasswordField(listener: (source: FieldTypeSource) => void): Subscription {
     return this.#focusedField.addListener("onPasswordField", listener);
   }
 

@@ -1,14 +1,19 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
-import { type ContextSnapshot, isDifferentApp, readSnapshot } from "./contextSnapshot";
-import { findInsertedText, getDistanceToTextEnd, isTextInserted, mayBeTruncated } from "./findText";
+import { type ContextSnapshot, isDifferentApp, readContextSnapshot } from "./contextSnapshot";
+import {
+  findInsertedText,
+  getDistanceToTargetEnd,
+  isTextInserted,
+  mayBeTruncated,
+} from "./findText";
 import { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
-import { type Anchor, findLastIndexInsideWord, placeAnchor } from "./placeAnchor";
+import { findLastIndexInsideWord, placeTextAnchor, type TextAnchor } from "./placeTextAnchor";
 import { findJoinedPrefix, textModifierService } from "./textModifierService";
 
-const MAX_ATTEMPTS = 3;
+const MAX_REPLACEMENT_ATTEMPTS = 3;
 
 export interface ReplacementResult {
   /**
@@ -35,27 +40,27 @@ export async function replaceTrackedText(
   const eventLog = new HostEventLog();
   try {
     let previousState: ContextSnapshot | null = null;
-    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
-      await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-      const current = await readSnapshot();
+    for (let attempt = 0; attempt < MAX_REPLACEMENT_ATTEMPTS; attempt++) {
+      await keyboardInputService.waitForHostReports(MAX_HOST_DELAY_MS);
+      const current = await readContextSnapshot();
       const isOtherField = isPasswordField(current) || isDifferentApp(current, target);
       if (eventLog.hasLostFocus || isOtherField) return null;
-      if (!current.fullText && (await canReplaceWithoutReport(target))) {
-        await replaceTarget(plan);
+      if (!current.fullText && (await canReplaceWithoutVerification(target))) {
+        await replaceTargetText(plan);
         return { insertedText: newText };
       }
 
-      const distanceToEnd = getDistanceToTextEnd(plan.target, current);
+      const distanceToEnd = getDistanceToTargetEnd(plan.target, current);
       if (distanceToEnd === null) return null;
       // Try again only if the text or the caret's position has changed since the last attempt.
-      if (previousState && isSameState(previousState, current)) return null;
+      if (previousState && haveSameTextAndSelection(previousState, current)) return null;
       previousState = current;
-      const anchor = await placeAnchor(plan.target, distanceToEnd, eventLog);
+      const anchor = await placeTextAnchor(plan.target, distanceToEnd, eventLog);
       if (anchor) {
-        await replaceTarget(plan, anchor);
+        await replaceTargetText(plan, anchor);
         return { insertedText: await readInsertedText(plan, eventLog) };
       }
-      if (eventLog.hasLostFocus || eventLog.hasForeignChange) return null;
+      if (eventLog.hasLostFocus || eventLog.hasExternalChange) return null;
     }
     return null;
   } finally {
@@ -128,9 +133,9 @@ function getSuffixToRewrite(textBefore: string, textAfter: string): string {
  * Deletes the target and inserts the new text. Without an anchor, the caret must already be at the
  * end of the target.
  */
-async function replaceTarget(
+async function replaceTargetText(
   { target, newText, suffix }: ReplacementPlan,
-  anchor?: Anchor,
+  anchor?: TextAnchor,
 ): Promise<void> {
   const options = { savedSnapshot: target };
   // Start all calls together, so that no other change can happen between them.
@@ -173,12 +178,12 @@ async function readInsertedText(
  * text. This is safe if the app has never reported any text around the target, and if there is
  * either nothing to delete or still text in the field.
  */
-async function canReplaceWithoutReport(target: ContextSnapshot): Promise<boolean> {
+async function canReplaceWithoutVerification(target: ContextSnapshot): Promise<boolean> {
   if (target.textBeforeCursor || target.textAfterCursor) return false;
   return !target.selectedText || keyboardInputService.hasInputText();
 }
 
-const isSameState = (a: ContextSnapshot, b: ContextSnapshot) =>
+const haveSameTextAndSelection = (a: ContextSnapshot, b: ContextSnapshot) =>
   a.textBeforeCursor === b.textBeforeCursor &&
   a.selectedText === b.selectedText &&
   a.textAfterCursor === b.textAfterCursor;

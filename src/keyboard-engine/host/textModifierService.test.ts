@@ -21,7 +21,7 @@ it.each([
     phone.focusField(field);
     await keyboardInputService.edit("dictation", () => textModifierService.insertText(text));
     expect(field.text).toBe(text);
-    const insertions = phone.log().filter(({ name }) => name.endsWith("insertText"));
+    const insertions = phone.getLogEntries().filter(({ name }) => name.endsWith("insertText"));
     expect(insertions.flatMap(({ detail }) => detail)).toEqual(insertedTexts);
   },
 );

@@ -1,7 +1,7 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { CURSOR_MOVE_RULES, CursorMoverParser } from "./CursorMoverParser";
-import { type ContextSnapshot, readSnapshot } from "./contextSnapshot";
+import { type ContextSnapshot, readContextSnapshot } from "./contextSnapshot";
 import { keyboardInputService } from "./keyboardInputService";
 import { parseReturnTypeText } from "./returnKey";
 
@@ -53,7 +53,7 @@ function getHostTextHandler({
  */
 export class TextModifierService {
   async insertText(text: string, options: TextEditOptions = {}): Promise<void> {
-    const handler = getHostTextHandler(options.savedSnapshot ?? (await readSnapshot()));
+    const handler = getHostTextHandler(options.savedSnapshot ?? (await readContextSnapshot()));
     if (handler?.insertText) return handler.insertText(text, options);
     await keyboardInputService.insertText(text);
   }
@@ -63,7 +63,7 @@ export class TextModifierService {
    * number of backspaces needed.
    */
   async deleteText(text: string, options: TextEditOptions = {}): Promise<number> {
-    const snapshot = options.savedSnapshot ?? (await readSnapshot());
+    const snapshot = options.savedSnapshot ?? (await readContextSnapshot());
     const handler = getHostTextHandler(snapshot);
     if (handler?.deleteText) return handler.deleteText(text, options);
 

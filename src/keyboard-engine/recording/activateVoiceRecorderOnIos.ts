@@ -28,7 +28,7 @@ const SYSTEM_SETTINGS_URL = "app-settings:";
 export async function activateVoiceRecorderOnIos(
   context: KeyboardInputContext,
   user: UserInfo | null,
-  isStillWanted: () => boolean,
+  isStillStarting: () => boolean,
 ): Promise<VoiceActivationResult> {
   const { hostAppBundleId = "", hasFullAccess, voiceSessionMode } = context;
   if (!user?.auth) {
@@ -47,7 +47,7 @@ export async function activateVoiceRecorderOnIos(
     return { ...permittedResult, notice: createTargetLanguageNotice() };
   }
   const isReady = await isMainAppReady(hostAppBundleId);
-  if (!isStillWanted()) return EMPTY_ACTIVATION_RESULT;
+  if (!isStillStarting()) return EMPTY_ACTIVATION_RESULT;
   if (!isReady) {
     const query = `action=onStartVoiceRecording&hostAppBundleId=${hostAppBundleId}`;
     return openMainApp(`${TALVORAN_SCHEME.HOME}?${query}`, permittedResult);

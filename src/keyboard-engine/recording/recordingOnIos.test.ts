@@ -91,7 +91,9 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   await runTimersUntil(app.sharedStorageService.set(storedValues));
   const result = await runTimersUntil(app.voiceActivationService.activateVoiceRecorder(context));
   expect(result).toMatchObject(expected);
-  const openUrlCall = app.phone.log().find(({ name }) => name === "KeyboardServiceModule.openURL");
+  const openUrlCall = app.phone
+    .getLogEntries()
+    .find(({ name }) => name === "KeyboardServiceModule.openURL");
   expect(openUrlCall?.detail).toEqual(expectedUrl && [expectedUrl]);
 });
 

@@ -50,7 +50,7 @@ it.each([
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField();
   await app.startVoiceRecording(TRANSCRIPT, "");
-  expect(JSON.stringify(phone.log())).toContain(`talvoran://${page}`);
+  expect(JSON.stringify(phone.getLogEntries())).toContain(`talvoran://${page}`);
   expect(app.isDictationActive()).toBe(false);
 });
 

@@ -24,7 +24,7 @@ import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
-import { readPrerequisites, voiceActivationService } from "./voiceActivationService";
+import { readRecordingPrerequisites, voiceActivationService } from "./voiceActivationService";
 import { cancelRecording } from "./voiceControls";
 
 /**
@@ -41,19 +41,19 @@ export async function startVoiceRecording(
    * Returns false if the user has cancelled the dictation in the meantime. The steps between the
    * tap and the start of the recording take time.
    */
-  const isStillWanted = () => {
+  const isStillStarting = () => {
     const { audioId, status } = useDictation.getState();
     return audioId === startedAudioId && status === VoiceRecorderStatusEnum.STARTING;
   };
   microphoneRecorderService.preloadRecorderOptions();
-  const prerequisites = readPrerequisites();
+  const prerequisites = readRecordingPrerequisites();
   // Ignore errors here, because `activateVoiceRecorder` awaits the same promise and reports them.
   prerequisites.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
     fireAndForget(voiceRecorderService.openMicrophone());
   }, ignoreError);
-  const abortStart = (message?: string) => {
-    if (!isStillWanted()) return;
+  const cancelStart = (message?: string) => {
+    if (!isStillStarting()) return;
     fireAndForget(cancelRecording());
     if (message) showNotice({ kind: "error", message: t(message) });
   };
@@ -61,9 +61,9 @@ export async function startVoiceRecording(
     // Reading fails if the field has lost the focus since the tap, for example because the user has
     // left the screen.
     const field = await keyboardInputService.getInputContext().catch(() => null);
-    if (!field) return abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    if (!field) return cancelStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     const context = createDictationContext(field, mode, knownHostAppId);
-    if (!context) return abortStart();
+    if (!context) return cancelStart();
     const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
       getContextSnapshot(context),
     );
@@ -77,21 +77,21 @@ export async function startVoiceRecording(
     // Storage calls run in order, so a later read returns this context.
     const contextStored = storeKeyboardInputContext(context);
     contextStored.catch(ignoreError);
-    deleteTextAfterStart(context);
+    deleteStoredTextAfterStart(context);
     if (IS_IOS) await contextStored;
     if (mode === VoiceSessionModeEnum.COMMAND && !context.selectedText?.trim()) {
-      return abortStart(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
+      return cancelStart(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
     }
     const result = await voiceActivationService.activateVoiceRecorder(
       context,
-      isStillWanted,
+      isStillStarting,
       prerequisites,
     );
-    if (result.notice && isStillWanted()) showNotice(result.notice);
-    if (!result.isEnableAudio) abortStart();
+    if (result.notice && isStillStarting()) showNotice(result.notice);
+    if (!result.isEnableAudio) cancelStart();
     await contextStored;
   } catch (error) {
-    abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    cancelStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     throw error;
   }
 }
@@ -103,7 +103,7 @@ const ignoreError = () => {};
  * when a recording starts. On iOS, the main app may read it at any time, so it is kept until the
  * dictation ends.
  */
-function deleteTextAfterStart(context: KeyboardInputContext): void {
+function deleteStoredTextAfterStart(context: KeyboardInputContext): void {
   const unsubscribe = useDictation.subscribe((dictation) => {
     if (
       IS_IOS ? isDictationActive(dictation) : dictation.status === VoiceRecorderStatusEnum.STARTING

@@ -21,7 +21,7 @@ import {
 } from "./voiceActivationResult";
 
 /** Reads what a recording needs: user, microphone permission, network and state of the main app. */
-export const readPrerequisites = () =>
+export const readRecordingPrerequisites = () =>
   Promise.all([
     readUserInfo(),
     isMicrophoneAllowed(),
@@ -35,18 +35,18 @@ export const readPrerequisites = () =>
  */
 export class VoiceActivationService {
   /**
-   * Starts the recording only if `isStillWanted` returns true, because the user may have cancelled
+   * Starts the recording only if `isStillStarting` returns true, because the user may have cancelled
    * while the prerequisites were being read. To save time, the caller can start reading the
    * prerequisites earlier and pass them here.
    */
   async activateVoiceRecorder(
     context: KeyboardInputContext,
-    isStillWanted = () => true,
-    prerequisites = readPrerequisites(),
+    isStillStarting = () => true,
+    prerequisites = readRecordingPrerequisites(),
   ): Promise<VoiceActivationResult> {
     const [user, isPermitted, reachability, isSuspended] = await prerequisites;
-    if (IS_IOS) return activateVoiceRecorderOnIos(context, user, isStillWanted);
-    if (!isStillWanted()) return EMPTY_ACTIVATION_RESULT;
+    if (IS_IOS) return activateVoiceRecorderOnIos(context, user, isStillStarting);
+    if (!isStillStarting()) return EMPTY_ACTIVATION_RESULT;
     if (!user?.auth) {
       fireAndForget(openMainApp(TALVORAN_SCHEME.LOGIN));
       return { ...EMPTY_ACTIVATION_RESULT, isJumpApp: true };

@@ -35,7 +35,7 @@ const PROGRESS_STEPS = [
   { toValue: 0.99, duration: 5000 },
 ];
 
-const createTiming = (value: Animated.Value, toValue: number, duration = 200) =>
+const createTimingAnimation = (value: Animated.Value, toValue: number, duration = 200) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true });
 
 /** Whether the transcript has arrived, but the progress animation hasn't reached its end yet. */
@@ -54,21 +54,22 @@ export function useIsDictationShown(): boolean {
   return isActive || isProgressEnding || isRewriting === true;
 }
 
-export const fadeControls = (opacity: 0 | 1): void => createTiming(opacityAnim, opacity).start();
+export const fadeControls = (opacity: 0 | 1): void =>
+  createTimingAnimation(opacityAnim, opacity).start();
 
 let progressAnimation: Animated.CompositeAnimation | null = null;
 
 function animateProgress(status: VoiceRecorderStatusEnum): void {
   progressAnimation?.stop();
   if (status === SUCCESS) {
-    progressAnimation = createTiming(progressAnim, 1);
+    progressAnimation = createTimingAnimation(progressAnim, 1);
   } else {
     progressAnim.setValue(0);
     progressAnimation =
       status === PROCESSING
         ? Animated.sequence(
             PROGRESS_STEPS.map(({ toValue, duration }) =>
-              createTiming(progressAnim, toValue, duration),
+              createTimingAnimation(progressAnim, toValue, duration),
             ),
           )
         : null;

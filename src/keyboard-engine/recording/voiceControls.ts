@@ -43,8 +43,10 @@ export const retryProcessing = createVoiceControl("onRetryAudioProcessing", "ret
  * Discards the dictation when the keyboard is hidden, because a hidden keyboard must never record,
  * and the transcript must not be inserted into another field.
  */
-export const abandonRecording = createVoiceControl("onCancelVoiceRecording", "discarded", () =>
-  voiceRecorderService.abandonDictation(),
+export const cancelDictationOnKeyboardHide = createVoiceControl(
+  "onCancelVoiceRecording",
+  "discarded",
+  () => voiceRecorderService.cancelDictationOnKeyboardHide(),
 );
 
 /**

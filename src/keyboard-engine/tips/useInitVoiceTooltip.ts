@@ -14,20 +14,20 @@ const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MA
 const { IDLE, SUCCESS, RECORDING } = VoiceRecorderStatusEnum;
 const { hideAllTooltip, ...tips } = voiceTooltipActions;
 
-interface Tip {
+interface OnboardingTip {
   step: OnboardingStep;
   /** The flag that is set when the user has followed the tip. */
   completionFlag: keyof AppOnboardingProgress;
   showTip(): void;
 }
 
-interface FinishTip extends Tip {
+interface FinishTip extends OnboardingTip {
   sessionMode: VoiceSessionModeEnum;
   /** The tip appears after this recording time, because the user may not know how to finish. */
   delayMs: number;
 }
 
-const START_TIPS: Tip[] = [
+const START_TIPS: OnboardingTip[] = [
   { step: DICTATE, completionFlag: "hasStartDictation", showTip: tips.showStartDictationTip },
   {
     step: EDIT_DICTATION,
@@ -42,28 +42,28 @@ const START_TIPS: Tip[] = [
   { step: TRANSLATE, completionFlag: "hasStartTranslation", showTip: tips.showStartTranslationTip },
 ];
 
-const FINISH_DICTATION: FinishTip = {
+const FINISH_DICTATION_TIP: FinishTip = {
   step: DICTATE,
   sessionMode: VoiceSessionModeEnum.TRANSCRIPT,
   completionFlag: "hasFinishDictation",
   delayMs: 8500,
   showTip: tips.showFinishDictationTip,
 };
-const FINISH_EDIT_DICTATION: FinishTip = {
+const FINISH_EDIT_DICTATION_TIP: FinishTip = {
   step: EDIT_DICTATION,
   sessionMode: VoiceSessionModeEnum.COMMAND,
   completionFlag: "hasFinishEditDictation",
   delayMs: 3500,
   showTip: tips.showFinishEditDictationTip,
 };
-const FINISH_EDIT_SELECTED: FinishTip = {
+const FINISH_EDIT_SELECTED_TIP: FinishTip = {
   step: EDIT_SELECTED,
   sessionMode: VoiceSessionModeEnum.COMMAND,
   completionFlag: "hasFinishEditSelected",
   delayMs: 3500,
   showTip: tips.showFinishEditSelectedTip,
 };
-const FINISH_TRANSLATION: FinishTip = {
+const FINISH_TRANSLATION_TIP: FinishTip = {
   step: TRANSLATE,
   sessionMode: VoiceSessionModeEnum.TRANSLATION,
   completionFlag: "hasFinishTranslation",
@@ -79,10 +79,10 @@ export function useInitVoiceTooltip(): void {
   useEffect(hideAllTooltip, []);
   useStartTips();
   useHideTipsOnStepBack();
-  useFinishTip(FINISH_DICTATION);
-  useFinishTip(FINISH_EDIT_DICTATION);
-  useFinishTip(FINISH_EDIT_SELECTED);
-  useFinishTip(FINISH_TRANSLATION);
+  useFinishTip(FINISH_DICTATION_TIP);
+  useFinishTip(FINISH_EDIT_DICTATION_TIP);
+  useFinishTip(FINISH_EDIT_SELECTED_TIP);
+  useFinishTip(FINISH_TRANSLATION_TIP);
 }
 
 function useStartTips(): void {

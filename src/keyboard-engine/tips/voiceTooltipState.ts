@@ -18,47 +18,50 @@ const ALL_TIPS_HIDDEN = {
 
 type TipVisibility = typeof ALL_TIPS_HIDDEN;
 
-const HINT_DURATION_MS = 3000;
+const TEMPORARY_TIP_DURATION_MS = 3000;
 
 /** Stores which onboarding tips are visible when the host app is Talvoran's main app. */
 export const voiceTooltipStore = create<TipVisibility>()(() => ALL_TIPS_HIDDEN);
 
-let hintTimer: ReturnType<typeof setTimeout> | undefined;
+let temporaryTipTimer: ReturnType<typeof setTimeout> | undefined;
 
-const createShowAction = (tip: keyof TipVisibility) => () =>
+const createShowTipAction = (tip: keyof TipVisibility) => () =>
   voiceTooltipStore.setState({ ...ALL_TIPS_HIDDEN, [tip]: true });
 
-function showHint(
-  visibleHint: Partial<TipVisibility>,
+function showTemporaryTip(
+  visibleTip: Partial<TipVisibility>,
   visibilityAfter: Partial<TipVisibility>,
 ): void {
-  clearTimeout(hintTimer);
-  voiceTooltipStore.setState(visibleHint);
-  hintTimer = setTimeout(() => voiceTooltipStore.setState(visibilityAfter), HINT_DURATION_MS);
+  clearTimeout(temporaryTipTimer);
+  voiceTooltipStore.setState(visibleTip);
+  temporaryTipTimer = setTimeout(
+    () => voiceTooltipStore.setState(visibilityAfter),
+    TEMPORARY_TIP_DURATION_MS,
+  );
 }
 
 const DISABLE_TIPS_HIDDEN = { disableTapTipVisible: false, disableHoldTipVisible: false };
 
 export const voiceTooltipActions = {
-  showStartDictationTip: createShowAction("startDictationTipVisible"),
-  showFinishDictationTip: createShowAction("finishDictationTipVisible"),
-  showStartEditDictationTip: createShowAction("startEditDictationTipVisible"),
-  showFinishEditDictationTip: createShowAction("finishEditDictationTipVisible"),
-  showStartEditSelectedTip: createShowAction("startEditSelectedTipVisible"),
-  showFinishEditSelectedTip: createShowAction("finishEditSelectedTipVisible"),
-  showStartTranslationTip: createShowAction("startTranslationTipVisible"),
-  showFinishTranslationTip: createShowAction("finishTranslationTipVisible"),
+  showStartDictationTip: createShowTipAction("startDictationTipVisible"),
+  showFinishDictationTip: createShowTipAction("finishDictationTipVisible"),
+  showStartEditDictationTip: createShowTipAction("startEditDictationTipVisible"),
+  showFinishEditDictationTip: createShowTipAction("finishEditDictationTipVisible"),
+  showStartEditSelectedTip: createShowTipAction("startEditSelectedTipVisible"),
+  showFinishEditSelectedTip: createShowTipAction("finishEditSelectedTipVisible"),
+  showStartTranslationTip: createShowTipAction("startTranslationTipVisible"),
+  showFinishTranslationTip: createShowTipAction("finishTranslationTipVisible"),
 
-  showDisableTapTip: () => showHint({ disableTapTipVisible: true }, DISABLE_TIPS_HIDDEN),
-  showDisableHoldTip: () => showHint({ disableHoldTipVisible: true }, DISABLE_TIPS_HIDDEN),
+  showDisableTapTip: () => showTemporaryTip({ disableTapTipVisible: true }, DISABLE_TIPS_HIDDEN),
+  showDisableHoldTip: () => showTemporaryTip({ disableHoldTipVisible: true }, DISABLE_TIPS_HIDDEN),
   showRewriteHoldHintTip: () =>
-    showHint(
+    showTemporaryTip(
       { ...DISABLE_TIPS_HIDDEN, rewriteHoldHintTipVisible: true },
       { ...DISABLE_TIPS_HIDDEN, rewriteHoldHintTipVisible: false },
     ),
 
   hideAllTooltip(): void {
-    clearTimeout(hintTimer);
+    clearTimeout(temporaryTipTimer);
     voiceTooltipStore.setState(ALL_TIPS_HIDDEN);
   },
 };

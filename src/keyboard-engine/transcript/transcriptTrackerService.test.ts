@@ -192,7 +192,7 @@ it.each([
   const { phone, tracker, input } = await openTracker(text);
   await runTimersUntil(tracker.insertText("Nora"));
   await runTimersUntil(tracker.performUndo());
-  await runTimersUntil(input.waitForHost());
+  await runTimersUntil(input.waitForHostReports());
   const field = phone.textField;
   for (const seconds of secondsHidden) {
     phone.blurField();

@@ -17,14 +17,14 @@ import {
   getContextFullText,
   getContextSnapshot,
   isDifferentApp,
-  readSnapshot,
+  readContextSnapshot,
 } from "../host/contextSnapshot";
 import {
   documentContextService,
   type SelectedTextCaptureResult,
 } from "../host/documentContextService";
-import type { TypeSource } from "../host/FocusedField";
-import { isInvisible, isSameField } from "../host/findText";
+import type { FieldTypeSource } from "../host/FocusedField";
+import { hasOnlyInvisibleCharacters, isSameField } from "../host/findText";
 import { insertTrackedText } from "../host/insertTrackedText";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { replaceTrackedText } from "../host/replaceTrackedText";
@@ -70,7 +70,7 @@ export class TranscriptTrackerService {
   /**
    * Whether the user or the host app has changed the text since the last transcript was inserted.
    */
-  #hasForeignChange = false;
+  #hasExternalChange = false;
 
   /** Identifies the focused field: each focus event creates a new token. */
   #focusToken = {};
@@ -85,7 +85,7 @@ export class TranscriptTrackerService {
   #suspendedHistory: {
     state: TrackedTranscriptState;
     snapshot: ContextSnapshot;
-    leftAt: number;
+    keyboardHiddenAt: number;
   } | null = null;
 
   constructor() {
@@ -97,7 +97,11 @@ export class TranscriptTrackerService {
       const { contextStack, currentIndex } = this.getState();
       if (contextStack.length === 0 || !this.#latestSnapshot) return;
       const state = { contextStack, currentIndex };
-      this.#suspendedHistory = { state, snapshot: this.#latestSnapshot, leftAt: Date.now() };
+      this.#suspendedHistory = {
+        state,
+        snapshot: this.#latestSnapshot,
+        keyboardHiddenAt: Date.now(),
+      };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#handleFieldFocus());
     keyboardInputService.onPasswordField((source) =>
@@ -105,7 +109,7 @@ export class TranscriptTrackerService {
     );
     // This event is sent when the user deletes the dictation history. The undo history contains
     // dictated text as well, so delete it, too.
-    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
+    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearUndoHistory());
     // Composing text counts as a text change only when it is committed, because the user may still
     // cancel it. Committing it doesn't send an "onKeyboardAction" event, so it is handled here.
     inputMethodEngineService.addListener("onCompositionCommitted", () => {
@@ -136,21 +140,21 @@ export class TranscriptTrackerService {
    * Deletes the undo history, including the one that is kept while the keyboard is hidden.
    * Otherwise, the next user could redo text that this user has undone.
    */
-  clearHistory(): void {
+  clearUndoHistory(): void {
     this.#suspendedHistory = null;
     this.resetState();
   }
 
   getPreviousContextAction(): ContextAction | null {
-    return this.#getAction(this.getState().currentIndex - 1);
+    return this.#getContextAction(this.getState().currentIndex - 1);
   }
 
   getCurrentContextAction(): ContextAction | null {
-    return this.#getAction(this.getState().currentIndex);
+    return this.#getContextAction(this.getState().currentIndex);
   }
 
   getNextContextAction(): ContextAction | null {
-    return this.#getAction(this.getState().currentIndex + 1);
+    return this.#getContextAction(this.getState().currentIndex + 1);
   }
 
   /**
@@ -173,7 +177,7 @@ export class TranscriptTrackerService {
     return this.getNextContextAction() !== null;
   }
 
-  #getAction(index: number): ContextAction | null {
+  #getContextAction(index: number): ContextAction | null {
     return this.getState().contextStack[index] ?? null;
   }
 
@@ -196,7 +200,7 @@ export class TranscriptTrackerService {
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Rewrite failed", async () => {
-      const fieldSnapshot = snapshot ?? getDictationSnapshot() ?? (await readSnapshot());
+      const fieldSnapshot = snapshot ?? getDictationSnapshot() ?? (await readContextSnapshot());
       const beforeSnapshot = withSelectedText(fieldSnapshot, oldText);
       const replacement = await replaceTrackedText(beforeSnapshot, newText);
       if (!replacement) return false;
@@ -289,7 +293,7 @@ export class TranscriptTrackerService {
       try {
         // Commit the composing text first. Otherwise, the edit would replace it.
         await inputMethodEngineService.endComposition();
-        await keyboardInputService.waitForHost();
+        await keyboardInputService.waitForHostReports();
         return await performEdit();
       } catch (error) {
         reportFailure(errorMessage, error);
@@ -309,7 +313,7 @@ export class TranscriptTrackerService {
     const context = await keyboardInputService.getInputContext();
     const isPassword = isPasswordField(context);
     if (isDifferentApp(targetField, context)) return false;
-    if (isPassword && !(await this.#isInDictationField("read"))) return false;
+    if (isPassword && !(await this.#isDictationInPasswordField("read"))) return false;
     if (isPassword) voiceRecorderService.handlePasswordField();
     const insertion = await insertTrackedText(text);
     if (insertion && !isPassword)
@@ -327,7 +331,7 @@ export class TranscriptTrackerService {
     const afterSnapshot = withSelectedText(beforeSnapshot, insertedText);
     const { timestamp } = afterSnapshot;
     const action = { type, insertedText, beforeSnapshot, afterSnapshot, timestamp };
-    this.#hasForeignChange = false;
+    this.#hasExternalChange = false;
     this.setState({
       contextStack: [...previousActions, action],
       currentIndex: previousActions.length,
@@ -350,7 +354,7 @@ export class TranscriptTrackerService {
         const isReplaced = (await replaceTrackedText(target, newText)) !== null;
         const { contextStack, currentIndex: index } = this.getState();
         // Don't change the undo history if it was deleted or restarted in the meantime.
-        if (this.#getAction(direction < 0 ? index : index + 1) !== action) return isReplaced;
+        if (this.#getContextAction(direction < 0 ? index : index + 1) !== action) return isReplaced;
         if (isReplaced)
           this.setState({ contextStack: [...contextStack], currentIndex: index + direction });
         else showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
@@ -371,16 +375,16 @@ export class TranscriptTrackerService {
     this.#latestSnapshot = null;
     if (isTracking) this.resetState();
     if (isDifferentField && isTracking && this.#checkTimer) this.#onTextModified?.();
-    if (!isDifferentField) fireAndForget(this.#restoreHistory());
+    if (!isDifferentField) fireAndForget(this.#restoreUndoHistory());
   }
 
   /**
    * Deletes the undo history when the host app reports a password field. If the current dictation
    * was started in that field, also removes the dictation from the history and the log.
    */
-  async #handlePasswordField(source: TypeSource): Promise<void> {
+  async #handlePasswordField(source: FieldTypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();
-    if (!(await this.#isInDictationField(source))) return;
+    if (!(await this.#isDictationInPasswordField(source))) return;
     const isTextInserted = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
     if (!isTextInserted) voiceRecorderService.handlePasswordField();
   }
@@ -396,7 +400,7 @@ export class TranscriptTrackerService {
    * worst case is that the transcript stays in the user's own history, where the user can delete
    * it.
    */
-  async #isInDictationField(source: TypeSource): Promise<boolean> {
+  async #isDictationInPasswordField(source: FieldTypeSource): Promise<boolean> {
     // If the type comes from a read, it may belong to another field whose focus event hasn't
     // arrived yet. So wait for that event.
     const mayBeAnother = source === "read" && this.#dictationFocusToken === this.#focusToken;
@@ -404,18 +408,21 @@ export class TranscriptTrackerService {
     return this.#dictationFocusToken === this.#focusToken;
   }
 
-  async #restoreHistory(): Promise<void> {
-    const suspended = this.#suspendedHistory;
-    if (!suspended) return;
+  async #restoreUndoHistory(): Promise<void> {
+    const suspendedHistory = this.#suspendedHistory;
+    if (!suspendedHistory) return;
     await this.#runEdit("[TranscriptTracker] Field check failed", async () => {
-      const shown = await readSnapshot();
+      const currentSnapshot = await readContextSnapshot();
       const isKnown =
-        !isInvisible(shown.fullText) || isRecent(suspended.leftAt, EMPTY_FIELD_TIMEOUT_MS);
+        !hasOnlyInvisibleCharacters(currentSnapshot.fullText) ||
+        isRecent(suspendedHistory.keyboardHiddenAt, EMPTY_FIELD_TIMEOUT_MS);
       const isFieldUnchanged =
-        isKnown && isSameField(suspended.snapshot, shown) && suspended === this.#suspendedHistory;
+        isKnown &&
+        isSameField(suspendedHistory.snapshot, currentSnapshot) &&
+        suspendedHistory === this.#suspendedHistory;
       if (isFieldUnchanged && !this.getCurrentContextSnapshot()) {
-        this.#latestSnapshot ??= shown;
-        this.setState(suspended.state);
+        this.#latestSnapshot ??= currentSnapshot;
+        this.setState(suspendedHistory.state);
       }
       return isFieldUnchanged;
     });
@@ -432,7 +439,7 @@ export class TranscriptTrackerService {
     keyboardInputService.addListener("onTextDidChange", this.#handleTextDidChange);
     keyboardInputService.addListener("onKeyboardAction", this.#handleKeyboardAction);
     this.#checkTimer = setInterval(
-      () => fireAndForget(this.#checkForForeignChange()),
+      () => fireAndForget(this.#checkForExternalChange()),
       this.#checkInterval,
     );
   }
@@ -477,7 +484,7 @@ export class TranscriptTrackerService {
       if (!currentText && (await keyboardInputService.hasInputText())) return false;
       // If the host app hasn't announced a change, it reports different text only because the caret
       // has moved.
-      if (!this.#hasForeignChange && currentText.trim()) return false;
+      if (!this.#hasExternalChange && currentText.trim()) return false;
       // Don't report a change if the keyboard has started an edit in the meantime, because that
       // edit may have caused it.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
@@ -486,7 +493,7 @@ export class TranscriptTrackerService {
     }
   }
 
-  readonly #checkForForeignChange = async () => {
+  readonly #checkForExternalChange = async () => {
     const monitoringTimer = this.#checkTimer;
     // Reading fails if no field has the focus. Treat this as "no change".
     if (!this.canCheck() || !(await this.checkTextChanged().catch(() => false))) return;
@@ -495,7 +502,7 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextWillChange = () => {
-    this.#hasForeignChange ||= keyboardInputService.currentEditSource !== "dictation";
+    this.#hasExternalChange ||= keyboardInputService.currentEditSource !== "dictation";
     this.#checkEnableTime = Math.max(
       this.#checkEnableTime,
       performance.now() + CHECK_DELAY_AFTER_CHANGE_MS,
@@ -503,7 +510,7 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextDidChange = debounce(
-    () => fireAndForget(this.#checkForForeignChange()),
+    () => fireAndForget(this.#checkForExternalChange()),
     CHECK_DELAY_AFTER_CHANGE_MS,
   );
 

@@ -72,7 +72,7 @@ async function runActions({
   }
 
   /** Verifies the result of the next edit. By default, the edit must not change any text. */
-  const defaultCheck = { text: undefined, check: () => textChecker.expectUnchanged() };
+  const defaultCheck = { text: undefined, check: () => textChecker.expectFieldsUnchanged() };
   let nextCheck: { text?: string; check(): void } = defaultCheck;
   const edit = input.edit.bind(input);
   input.edit = (source, performEdit) => {
@@ -102,13 +102,13 @@ async function runActions({
     const { contextStack, currentIndex } = tracker.getState();
     const index = contextStack.indexOf(action);
     return index < 0
-      ? textChecker.isReplaced(piece, piece.alternativeText)
+      ? textChecker.isPieceReplaced(piece, piece.alternativeText)
       : index <= currentIndex === direction > 0;
   }
 
   /** Remembers a text that was inserted or replaced, so that its undo can be checked later. */
   function trackPiece(piece: TextPiece, isUndisturbed: boolean): void {
-    textChecker.swapPiece(piece);
+    textChecker.updateReplacedPiece(piece);
     const action = tracker.getCurrentContextAction();
     if (!action || pieces.has(action)) return;
     pieces.set(action, piece);
@@ -127,9 +127,9 @@ async function runActions({
   function insertText(text: string): void {
     const initialActionCount = actionCount;
     const check = () => {
-      textChecker.expectUnchanged(insertedPiece?.field);
+      textChecker.expectFieldsUnchanged(insertedPiece?.field);
       if (!insertedPiece) return;
-      expect(textChecker.isReplaced(insertedPiece, text)).toBe(true);
+      expect(textChecker.isPieceReplaced(insertedPiece, text)).toBe(true);
       trackPiece(insertedPiece, initialActionCount === actionCount);
     };
     nextCheck = { text, check };
@@ -156,17 +156,17 @@ async function runActions({
   function rewrite(oldPiece: TextPiece, text: string, snapshot: ContextSnapshot): void {
     const initialActionCount = actionCount;
     const check = () => {
-      textChecker.expectUnchanged(insertedPiece?.field ?? oldPiece.field);
+      textChecker.expectFieldsUnchanged(insertedPiece?.field ?? oldPiece.field);
       // If the rewrite was inserted into another field, the old text must be unchanged.
       if (
         (!insertedPiece || insertedPiece.field === oldPiece.field) &&
-        textChecker.isReplaced(oldPiece, text)
+        textChecker.isPieceReplaced(oldPiece, text)
       ) {
         // Use a copy, because the original piece may belong to an earlier action in the undo
         // history.
         trackPiece(textChecker.copyPiece(oldPiece), initialActionCount === actionCount);
       } else {
-        textChecker.expectUnchanged();
+        textChecker.expectFieldsUnchanged();
       }
     };
     nextCheck = { text, check };
@@ -182,20 +182,21 @@ async function runActions({
     const mustSucceed = direction < 0 && action === undisturbedAction;
     const initialActionCount = actionCount;
     const check = () => {
-      textChecker.expectUnchanged(piece.field);
+      textChecker.expectFieldsUnchanged(piece.field);
       if (isUndoOrRedoDone(direction, action, piece)) {
-        if (textChecker.isReplaced(piece, piece.alternativeText)) {
-          textChecker.swapPiece(piece);
+        if (textChecker.isPieceReplaced(piece, piece.alternativeText)) {
+          textChecker.updateReplacedPiece(piece);
           return;
         }
         // If the user has typed at the same position, the restored text may be before or after the
         // typed text.
         const isRestoredNearby =
-          piece.text === "" && textChecker.isInserted(piece.field, piece.alternativeText);
+          piece.text === "" &&
+          textChecker.isTextInsertedAnywhere(piece.field, piece.alternativeText);
         expect(isRestoredNearby ? "back" : piece.field.text).toBe("back");
         pieces.delete(action);
       } else {
-        textChecker.expectUnchanged();
+        textChecker.expectFieldsUnchanged();
         expect(mustSucceed && actionCount === initialActionCount).toBe(false);
       }
     };
@@ -271,18 +272,23 @@ async function runActions({
         (a, b) => a - b,
       );
       field.select(start ?? 0, end ?? 0);
-      phone.hostField.hostDidChange();
+      phone.hostField.onHostTextDidChange();
     },
     changeInHost({ from, to, text }) {
       const field = getFocusedField();
       const [start = 0, end = 0] = [toTextOffset(field, from), toTextOffset(field, to)].sort(
         (a, b) => a - b,
       );
-      if (!textChecker.canChange(field.characterIds.slice(Math.max(0, start - 1), end + 1), field))
+      if (
+        !textChecker.canSimulateUserChange(
+          field.characterIds.slice(Math.max(0, start - 1), end + 1),
+          field,
+        )
+      )
         return;
-      phone.hostField.hostWillChange();
-      textChecker.changeAsUser(field, start, end, text);
-      phone.hostField.hostDidChange();
+      phone.hostField.onHostTextWillChange();
+      textChecker.simulateUserChange(field, start, end, text);
+      phone.hostField.onHostTextDidChange();
     },
     goTo({ field }) {
       phone.focusField(fields[field] ?? fields[0]);

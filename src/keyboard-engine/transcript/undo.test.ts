@@ -54,7 +54,7 @@ async function openDictation(setup: DictationSetup) {
   field.replace(0, 0, text);
   const tapAt = (offset: number) => {
     field.select(offset, offset);
-    phone.hostField.hostDidChange();
+    phone.hostField.onHostTextDidChange();
   };
   phone.focusField(field);
   tapAt(caretOffset);
@@ -76,10 +76,10 @@ function replaceInHost(
 ): void {
   const offset = field.text.indexOf(oldText);
   const caretOffset = field.selectionEnd + newText.length - oldText.length;
-  phone.hostField.hostWillChange();
+  phone.hostField.onHostTextWillChange();
   field.replace(offset, offset + oldText.length, newText);
   field.select(caretOffset, caretOffset);
-  phone.hostField.hostDidChange();
+  phone.hostField.onHostTextDidChange();
 }
 
 /** Simulates a host app that reports only the last of several simultaneous changes. */
@@ -263,9 +263,9 @@ it("aborts an undo if the host app changes the text in the meantime", async () =
   const fixture = await openDictation({ text: "", dictatedText, reportDelay: 100, textWindow: 10 });
   const { phone, field, tapAt, tracker } = fixture;
   const deleteInHost = (start: number, end: number) => {
-    phone.hostField.hostWillChange();
+    phone.hostField.onHostTextWillChange();
     field.replace(start, end, "");
-    phone.hostField.hostDidChange();
+    phone.hostField.onHostTextDidChange();
   };
   tapAt(12);
   const undo = tracker.performUndo();
@@ -291,7 +291,7 @@ it("undo doesn't change other text if the user moves the cursor between repeated
   await advanceTime(60);
   tapAt(0);
   await advanceTime(350);
-  phone.hostField.hostWillChange();
+  phone.hostField.onHostTextWillChange();
   await runTimersUntil(undo);
   expect(["and and and and ", "and and and and hello "]).toContain(field.text);
 });
@@ -305,11 +305,11 @@ it("undoes a transcript that the user selected right after its insertion", async
   const insertion = tracker.insertText(" so on ");
   await advanceTime(30);
   field.select(3, field.text.length);
-  phone.hostField.hostDidChange();
+  phone.hostField.onHostTextDidChange();
   await advanceTime(60);
   tapAt(field.text.length);
   await runTimersUntil(insertion);
-  await input.waitForHost();
+  await input.waitForHostReports();
   await runTimersUntil(tracker.performUndo());
   expect(field.text).toBe("and");
 });

@@ -31,7 +31,7 @@ function useTextMonitoring(): void {
   );
   useEffect(() => {
     if (!hasHistory && !activeAudioId) return;
-    transcriptTrackerService.startMonitoring(handleForeignChange, { interval: 1000 });
+    transcriptTrackerService.startMonitoring(handleExternalChange, { interval: 1000 });
     return () => transcriptTrackerService.stopMonitoring();
   }, [hasHistory, activeAudioId]);
 }
@@ -40,7 +40,7 @@ function useTextMonitoring(): void {
  * Deletes the undo history and cancels a running rewrite, because the user or the host app has
  * changed the text.
  */
-function handleForeignChange(): void {
+function handleExternalChange(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
   const isRewrite = useDictation.getState().sessionMode === VoiceSessionModeEnum.COMMAND;

@@ -6,7 +6,7 @@ import { localStorageService } from "../../foundation/storage/localStorageServic
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { withRetries } from "../../foundation/tasks/withRetries";
 import { isRetryable } from "../api/isRetryable";
-import { createAuthGuard, getAuthVersion } from "../auth/authChanges";
+import { createSameAuthCheck, getAuthVersion } from "../auth/authChanges";
 import { sendUserSetting } from "./requests/sendUserSetting";
 
 type SettingName = keyof UnsentChoices;
@@ -66,7 +66,7 @@ export class PendingSettings {
       // Unused, but `cacheable` compares it, so that two users never share a request.
       _authVersion: number,
     ): Promise<void> => {
-      const isSameAuth = createAuthGuard();
+      const isSameAuth = createSameAuthCheck();
       const result = await sendUserSetting(name, value);
       if (isRetryable(result) || !isSameAuth()) return;
       this.revision++;
@@ -77,7 +77,7 @@ export class PendingSettings {
   );
 
   #updateStored(change: (pendingSettings: UnsentChoices) => UnsentChoices): Promise<void> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     return this.#writeQueue.run(async () => {
       const pendingSettings = await withRetries(readPendingSettings);
       await withRetries(async () => {

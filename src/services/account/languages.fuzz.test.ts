@@ -62,7 +62,7 @@ fuzz(
     let userCount = 0;
 
     return fc.asyncProperty(stepsArbitrary, fc.boolean(), async (steps, canReject) => {
-      control.reset();
+      control.resetToDefaults();
       const { link: _, ...auth } = server.signIn({ email: `ada${userCount++}@example.com` });
       const userId = auth.user_id;
       const phone = new FaultyPhone();
@@ -133,7 +133,7 @@ fuzz(
       phone.getResponseDelays = () => [0];
       phone.settings.update({ online: true });
       await Promise.all(pendingTasks);
-      control.reset();
+      control.resetToDefaults();
       const refresh = async () => {
         await userSettingsActions.refreshUserSettings();
         await userInfoActions.refreshUserInfo();

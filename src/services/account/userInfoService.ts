@@ -11,7 +11,7 @@ import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
-import { createAuthGuard } from "../auth/authChanges";
+import { createSameAuthCheck } from "../auth/authChanges";
 import { isMorvexUser, readUserInfo } from "../auth/userInfo";
 import { applyPendingSettings, PendingSettings } from "./PendingSettings";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
@@ -175,7 +175,7 @@ export class UserInfoService {
   }
 
   async #reportOnboardingIfCompleted(): Promise<void> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     try {
       const { hasFinishOnboarding } = await appSettingService.getAppSettings();
       const app_version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;

@@ -5,7 +5,7 @@ import { renderHook } from "../../../phone/testing/renderHook";
 
 it("refreshes the user record when the main app starts and whenever it returns to the foreground", async () => {
   const { phone, server, auth } = await openSignedInPhone();
-  phone.show("main");
+  phone.showApp("main");
   const { useInitUserInfo, useUserInfoState } = await phone.loadInApp(
     "main",
     () => import("./userInfoState"),
@@ -15,15 +15,15 @@ it("refreshes the user record when the main app starts and whenever it returns t
   renderHook(() => useInitUserInfo(true));
   await expect.poll(getLocale).toBe("fr");
 
-  phone.show("notes");
+  phone.showApp("notes");
   server.accounts.updateUserRecord(auth.user_id, { locale: "ja" });
-  phone.show("main");
+  phone.showApp("main");
   await expect.poll(getLocale).toBe("ja");
 });
 
 it("uploads language variants selected offline when the main app returns to the foreground", async () => {
   const { phone, server, auth } = await openSignedInPhone();
-  phone.show("main");
+  phone.showApp("main");
   const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.loadInApp(
     "main",
     () => import("./userSettingsState"),
@@ -34,8 +34,8 @@ it("uploads language variants selected offline when the main app returns to the 
 
   phone.settings.update({ online: false });
   await userSettingsActions.chooseVariant("en", "en-GB");
-  phone.show("notes");
+  phone.showApp("notes");
   phone.settings.update({ online: true });
-  phone.show("main");
+  phone.showApp("main");
   await expect.poll(() => server.accounts.getOutputLanguages(auth.user_id).en).toBe("en-GB");
 });

@@ -6,13 +6,13 @@ import { onForeground } from "../../foundation/onForeground";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { withRetries } from "../../foundation/tasks/withRetries";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
-import { createAuthGuard, updateAuth } from "../auth/authChanges";
+import { createSameAuthCheck, updateAuth } from "../auth/authChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
 /** The user record that this app's screens display. Empty if the user is signed out. */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
-function updateStore(record: UserInfo | null): UserInfo | null {
+function updateUserInfoStore(record: UserInfo | null): UserInfo | null {
   useUserInfoState.setState(record ?? {}, true);
   updateAuth(record?.auth ?? null);
   return record;
@@ -21,7 +21,7 @@ function updateStore(record: UserInfo | null): UserInfo | null {
 /** Tells both apps to read the user record again, and updates this app's store immediately. */
 function publishUserInfo(record: UserInfo | null): UserInfo | null {
   fireAndForget(withRetries(() => darwinEventBusService.emit("onUserInfoUpdate")));
-  return updateStore(record);
+  return updateUserInfoStore(record);
 }
 
 export const userInfoActions = {
@@ -29,7 +29,8 @@ export const userInfoActions = {
    * Retries if reading fails. Otherwise, this app could miss a sign-out and keep using the previous
    * user's data.
    */
-  getUserInfo: async () => updateStore(await withRetries(() => userInfoService.getUserInfo())),
+  getUserInfo: async () =>
+    updateUserInfoStore(await withRetries(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
     publishUserInfo(await userInfoService.setUserInfo(change)),
   /**
@@ -47,7 +48,7 @@ export const userInfoActions = {
   refreshUserInfo: async () => publishUserInfo(await userInfoService.refreshUserInfo()),
   syncOnboardingStatus: (completed?: boolean) => userInfoService.syncOnboardingStatus(completed),
   async updateTranslationLanguage(code: string) {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     const record = await userInfoService.updateTranslationLanguage(code);
     if (isSameAuth()) fireAndForget(setStorageTranslationLanguageCode(code));
     return publishUserInfo(record);

@@ -7,7 +7,7 @@ import {
 } from "../../i18n/outputLanguageVariants";
 import type { ApiResult } from "../api/apiTypes";
 import { isRetryable } from "../api/isRetryable";
-import { createAuthGuard } from "../auth/authChanges";
+import { createSameAuthCheck } from "../auth/authChanges";
 import { fetchOutputLanguages } from "./requests/fetchOutputLanguages";
 import { sendOutputLanguages } from "./requests/sendOutputLanguages";
 
@@ -91,7 +91,7 @@ export class UserSettingsService {
   #runInSyncQueue<Result>(
     task: (isSameAuth: () => boolean) => Promise<Result>,
   ): Promise<Result | null> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     return this.#syncQueue.run(async () => (isSameAuth() ? task(isSameAuth) : null));
   }
 
@@ -117,7 +117,7 @@ export class UserSettingsService {
    * `pendingLanguages`. Other pending choices may be valid, and are sent again later.
    */
   async #sendPendingLanguages(pendingLanguages: OutputLanguages): Promise<ApiResult | null> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     const { outputLanguages } = await this.getUserSettings();
     if (!isSameAuth()) return null;
     const result = await sendOutputLanguages(outputLanguages);
@@ -139,7 +139,7 @@ export class UserSettingsService {
   /** Applies one change at a time. Does nothing if the user has signed out in the meantime. */
   #updateSettings(
     update: (current: UserSettings) => UserSettings,
-    isSameAuth = createAuthGuard(),
+    isSameAuth = createSameAuthCheck(),
   ): Promise<UserSettings> {
     return this.#writeQueue.run(async () => {
       const current = await this.getUserSettings();

@@ -1,7 +1,7 @@
 import { base64 } from "@scure/base";
 import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
-import { createAuthGuard } from "../auth/authChanges";
+import { createSameAuthCheck } from "../auth/authChanges";
 import { getTalvoranAPIHost } from "./apiHost";
 import type {
   ApiReplyEnvelope,
@@ -54,7 +54,7 @@ export class TalvoranAPIService {
       options,
       apiService: this,
     };
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     try {
       result.options = addParams(await this.#prepareRequest(path, options));
       // Never send the previous user's data with the next user's token.

@@ -2,17 +2,17 @@ import * as v from "valibot";
 import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
 import { optionalOrNull } from "./responseSchemas";
 
-const optionalText = optionalOrNull(v.string());
+const OptionalTextSchema = optionalOrNull(v.string());
 
 const PlatformContentSchema = v.looseObject({
-  type: optionalText,
-  priority: optionalText,
+  type: OptionalTextSchema,
+  priority: OptionalTextSchema,
   display: optionalOrNull(
     v.looseObject({
       title: v.string(),
-      description: optionalText,
-      icon: optionalText,
-      iconColor: optionalText,
+      description: OptionalTextSchema,
+      icon: OptionalTextSchema,
+      iconColor: OptionalTextSchema,
     }),
   ),
   behavior: optionalOrNull(
@@ -28,14 +28,14 @@ const PlatformContentSchema = v.looseObject({
       primary: optionalOrNull(
         v.looseObject({
           text: v.string(),
-          type: optionalText,
-          action: v.looseObject({ type: v.string(), value: optionalText }),
+          type: OptionalTextSchema,
+          action: v.looseObject({ type: v.string(), value: OptionalTextSchema }),
         }),
       ),
     }),
   ),
   conditions: optionalOrNull(
-    v.looseObject({ minAppVersion: optionalText, maxAppVersion: optionalText }),
+    v.looseObject({ minAppVersion: OptionalTextSchema, maxAppVersion: OptionalTextSchema }),
   ),
 });
 
@@ -46,8 +46,8 @@ const PlatformContentSchema = v.looseObject({
 const OptionalPlatformContentSchema = v.fallback(optionalOrNull(PlatformContentSchema), undefined);
 
 const ImportantNotificationSchema = v.looseObject({
-  type: optionalText,
-  priority: optionalText,
+  type: OptionalTextSchema,
+  priority: OptionalTextSchema,
   ios: OptionalPlatformContentSchema,
   android: OptionalPlatformContentSchema,
 });

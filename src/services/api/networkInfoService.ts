@@ -23,16 +23,16 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
     let hasReceivedEvent = false;
     onNativeEvent("reachabilityDidChange", (reachability) => {
       hasReceivedEvent = true;
-      this.#handleReachability(reachability);
+      this.#handleReachabilityChange(reachability);
     });
     ReachabilityModule.getState().then(
       // Ignore the initial state if an event has already arrived, because the event is newer.
-      (reachability) => hasReceivedEvent || this.#handleReachability(reachability),
+      (reachability) => hasReceivedEvent || this.#handleReachabilityChange(reachability),
       (error) => reportFailure("[NetworkInfoService] The network state can't be read:", error),
     );
   }
 
-  #handleReachability({ isConnected }: Reachability): void {
+  #handleReachabilityChange({ isConnected }: Reachability): void {
     this.isNetworkConnected = isConnected !== false;
     this.emit(this.isNetworkConnected ? "onNetworkConnected" : "onNetworkDisconnected");
   }

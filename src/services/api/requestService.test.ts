@@ -3,7 +3,7 @@ import { expect, it, test, vi } from "vitest";
 import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import type { ResponseRule } from "../../../server/ServerControl";
 import type { ApiRequestOptions, ResponseSchema } from "./apiTypes";
-import { responseWith } from "./responseSchemas";
+import { createResponseSchema } from "./responseSchemas";
 
 const loadModules = async () => {
   const { initI18n } = await import("../../i18n/initI18n");
@@ -61,13 +61,13 @@ test.each<{
   {
     name: "status 200 without the requested data",
     rule: { status: 200, body: { status: "OK", message: "Here you are", data: null } },
-    schema: responseWith(v.string()),
+    schema: createResponseSchema(v.string()),
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "a body without a status and data",
     rule: { status: 200, body: { status: null, data: null } },
-    schema: responseWith(v.string()),
+    schema: createResponseSchema(v.string()),
     message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {

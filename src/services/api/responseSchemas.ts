@@ -9,7 +9,7 @@ export const getResponseEnvelope = (body: unknown): ApiReplyEnvelope =>
   typeof body === "object" && body !== null ? body : {};
 
 /** Creates a schema for a response whose `data` matches the given schema. */
-export const responseWith = <Schema extends v.GenericSchema>(data: Schema) =>
+export const createResponseSchema = <Schema extends v.GenericSchema>(data: Schema) =>
   v.looseObject({ data });
 
 /**
@@ -22,10 +22,10 @@ export const dropInvalidEntries = <Schema extends v.GenericSchema>(schema: Schem
     v.transform((value) => {
       const { issues } = v.safeParse(schema, value);
       const invalidKeys = new Set(issues?.map(({ path }) => String(path?.[0].key)));
-      const isValid = (key: string | number) => !invalidKeys.has(String(key));
-      if (Array.isArray(value)) return value.filter((_, index) => isValid(index));
+      const isValidKey = (key: string | number) => !invalidKeys.has(String(key));
+      if (Array.isArray(value)) return value.filter((_, index) => isValidKey(index));
       if (typeof value !== "object" || value === null) return value;
-      return Object.fromEntries(Object.entries(value).filter(([key]) => isValid(key)));
+      return Object.fromEntries(Object.entries(value).filter(([key]) => isValidKey(key)));
     }),
     schema,
   );

@@ -204,4 +204,4 @@ it("releases the idle microphone on iOS when the user has dismissed the Live Act
 });
 
 const getLevelEventCount = (phone: TestPhone) =>
-  phone.log().filter(({ name }) => name === "audio_ripples_data").length;
+  phone.getLogEntries().filter(({ name }) => name === "audio_ripples_data").length;

@@ -16,7 +16,7 @@ import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/mic
 import { IS_IOS } from "../../foundation/platformConstants";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
-import { retryImmediately, withRetries } from "../../foundation/tasks/withRetries";
+import { retryWithoutDelay, withRetries } from "../../foundation/tasks/withRetries";
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
 import { audioCacheService } from "./files/audioCacheService";
@@ -158,7 +158,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
    * Opens the microphone before `startRecording` is called, so that the recording starts sooner.
    * Failures are ignored here, because `startRecording` tries again and reports them.
    */
-  async openInAdvance(): Promise<void> {
+  async openMicrophoneInAdvance(): Promise<void> {
     await this.#callNativeStart("startService", {});
   }
 
@@ -174,7 +174,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
    * interruption has already ended the recording, returns what was recorded until then.
    */
   async stopRecording(): Promise<StopRecordingResult> {
-    const interruption = this.#takeInterruption();
+    const interruption = this.#takeInterruptedResult();
     if (interruption) return interruption;
     const startOptions = this.#pendingStartOptions;
     // Read the setting in parallel with the native call. Reading it afterwards would delay the
@@ -184,14 +184,14 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       this.#pendingStartOptions.then(stopNativeRecording),
     ]);
     this.#log("stop recording", nativeResult);
-    const lateInterruption = nativeResult.code === 0 ? null : this.#takeInterruption();
+    const lateInterruption = nativeResult.code === 0 ? null : this.#takeInterruptedResult();
     if (lateInterruption) return lateInterruption;
     // After a failed stop, the microphone may still be open. Release it, unless another recording
     // has started in the meantime.
-    const mayStillBeOpen = () =>
+    const mayMicrophoneBeOpen = () =>
       nativeResult.code !== 0 && startOptions === this.#pendingStartOptions;
-    if (mayStillBeOpen())
-      fireAndForget(withRetries(async () => mayStillBeOpen() && this.stopService()));
+    if (mayMicrophoneBeOpen())
+      fireAndForget(withRetries(async () => mayMicrophoneBeOpen() && this.stopService()));
     else await this.#handleStopResult(nativeResult.code === 0, isPIPActive);
     return createStopResult(nativeResult);
   }
@@ -302,7 +302,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     await this.keepActiveController.cleanupKeepActive();
   }
 
-  #takeInterruption(): StopRecordingResult | null {
+  #takeInterruptedResult(): StopRecordingResult | null {
     const interruption = this.#interruption;
     this.#interruption = null;
     if (!interruption) return null;
@@ -336,7 +336,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> => {
   const createFailure = (message: string) => ({ code: STOP_FAILED_CODE, message });
   return Promise.race([
-    retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) =>
+    retryWithoutDelay(() => QVAudioRecorderModule.stopRecording()).catch((error) =>
       createFailure(String(error)),
     ),
     promiseDelay(STOP_TIMEOUT_MS).then(() => createFailure("The recorder doesn't respond.")),

@@ -6,8 +6,8 @@ import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
  */
 let currentAuth: AuthInfo | null | undefined;
 let authVersion = 0;
-const listeners = new Set<() => void>();
-const pendingResolvers = new Set<() => void>();
+const authChangeListeners = new Set<() => void>();
+const authChangeResolvers = new Set<() => void>();
 
 /**
  * Stores the credentials from the latest user record. If the user has signed in or out since the
@@ -21,22 +21,22 @@ export function updateAuth(auth: AuthInfo | null): void {
 }
 
 /**
- * Makes all existing functions from `createAuthGuard()` return false, and notifies the listeners.
+ * Makes all existing functions from `createSameAuthCheck()` return false, and notifies the listeners.
  */
 export function invalidateAuth(): void {
   authVersion++;
-  for (const listener of [...listeners, ...pendingResolvers]) listener();
-  pendingResolvers.clear();
+  for (const listener of [...authChangeListeners, ...authChangeResolvers]) listener();
+  authChangeResolvers.clear();
 }
 
 /** Calls `listener` whenever this app detects a sign-in or sign-out. */
 export function onAuthChange(listener: () => void): void {
-  listeners.add(listener);
+  authChangeListeners.add(listener);
 }
 
 /** Resolves at the next sign-in or sign-out. */
 export const waitForAuthChange = (): Promise<void> =>
-  new Promise((resolve) => pendingResolvers.add(resolve));
+  new Promise((resolve) => authChangeResolvers.add(resolve));
 
 /**
  * Returns the signed-in user's credentials, or null. Listeners of `onAuthChange` should use this
@@ -51,7 +51,7 @@ export const getAuthVersion = (): number => authVersion;
  * Returns a function that checks whether the same user session is still active. Code that works for
  * the signed-in user should call it after each `await`, and stop if it returns false.
  */
-export function createAuthGuard(): () => boolean {
+export function createSameAuthCheck(): () => boolean {
   const initialVersion = authVersion;
   return () => initialVersion === authVersion;
 }

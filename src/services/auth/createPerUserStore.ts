@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { createAuthGuard, onAuthChange } from "./authChanges";
+import { createSameAuthCheck, onAuthChange } from "./authChanges";
 
 /**
  * Creates a store for the signed-in user's data. The store is reset at each sign-in and sign-out.
@@ -15,7 +15,7 @@ export function createPerUserStore<State extends object>(initial: State) {
     async setStateFrom<LoadedState extends Partial<State>>(
       statePromise: Promise<LoadedState>,
     ): Promise<LoadedState> {
-      const isSameAuth = createAuthGuard();
+      const isSameAuth = createSameAuthCheck();
       const loadedState = await statePromise;
       if (isSameAuth()) useStore.setState(loadedState);
       return loadedState;

@@ -64,13 +64,13 @@ export class DebugFileService {
 
   async clearLog(filename: string): Promise<void> {
     const path = this.getPath(filename);
-    const clearFile = async () => {
+    const clearLogFile = async () => {
       if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
     };
     try {
       // Run this after all pending entries. Otherwise, they would be written after the log was
       // cleared.
-      await this.writeTaskScheduler.scheduleTask(() => withRetries(clearFile));
+      await this.writeTaskScheduler.scheduleTask(() => withRetries(clearLogFile));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
     }
@@ -89,13 +89,13 @@ export class DebugFileService {
     const isCheckDue = !isRecent(this.lastCheckTime, this.checkDeleteTime);
     if (isCheckDue && (await FileSystemModule.exists(path))) {
       this.lastCheckTime = now.getTime();
-      await this.#clearAfterInactivity(path, now.getTime());
+      await this.#clearLogAfterInactivity(path, now.getTime());
     }
     await FileSystemModule.append(path, entry);
   }
 
   /** Clears the log if nothing was written for an hour, so that it contains only recent entries. */
-  async #clearAfterInactivity(path: string, now: number): Promise<void> {
+  async #clearLogAfterInactivity(path: string, now: number): Promise<void> {
     let modifiedAt: number;
     try {
       modifiedAt = (await FileSystemModule.stat(path)).modifiedAt;

@@ -3,7 +3,14 @@ import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceE
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import type { AudioContextRecord } from "../voice/audioContextRecord";
 import type { StartAudioMetadata } from "../voice/startAudioMessage";
-import { boolean, type ColumnChanges, date, json, number, text } from "./sqlite/columns";
+import {
+  booleanColumn,
+  type ColumnChanges,
+  dateColumn,
+  jsonColumn,
+  numberColumn,
+  textColumn,
+} from "./sqlite/columns";
 import { createModel } from "./sqlite/model";
 
 export const VoiceHistoryTable = "VoiceHistoryTable";
@@ -24,51 +31,54 @@ export interface VoiceModeMeta {
  * contain them.
  */
 const columns = {
-  created_at: date(),
-  updated_at: date(),
+  created_at: dateColumn(),
+  updated_at: dateColumn(),
   /**
    * "silence" if nothing was said. This distinguishes silent dictations from those still in
    * progress, because the status is null for both.
    */
-  title: text<"silence">(),
-  audio_id: text(),
-  status: text<VoiceHistoryStatus>(),
+  title: textColumn<"silence">(),
+  audio_id: textColumn(),
+  status: textColumn<VoiceHistoryStatus>(),
   /** In seconds; 0 until the recording has ended. */
-  duration: number(),
-  audio_local_path: { ...text(), read: (path: string | number) => resolveAudioPath(String(path)) },
-  mode: text<VoiceSessionModeEnum>(),
-  mode_meta: json<VoiceModeMeta>(),
-  audio_metadata: json<StartAudioMetadata>(),
-  audio_context: json<AudioContextRecord>(),
-  debug_info: json<Record<string, unknown>>(),
-  audio_start_params: json<unknown>(),
-  audio_end_params: json<unknown>(),
-  chunks: json<unknown>(),
-  refined_text: text(),
+  duration: numberColumn(),
+  audio_local_path: {
+    ...textColumn(),
+    fromSqlValue: (path: string | number) => resolveAudioPath(String(path)),
+  },
+  mode: textColumn<VoiceSessionModeEnum>(),
+  mode_meta: jsonColumn<VoiceModeMeta>(),
+  audio_metadata: jsonColumn<StartAudioMetadata>(),
+  audio_context: jsonColumn<AudioContextRecord>(),
+  debug_info: jsonColumn<Record<string, unknown>>(),
+  audio_start_params: jsonColumn<unknown>(),
+  audio_end_params: jsonColumn<unknown>(),
+  chunks: jsonColumn<unknown>(),
+  refined_text: textColumn(),
   /**
    * The ID of the user who was signed in when the recording started, or "" if no user was signed
    * in.
    */
-  user_id: text(),
-  app_version: text(),
-  mic_device: text(),
-  mic_device_info: json<string>(),
-  languages: text(),
-  detected_language: text(),
-  focused_app_name: text(),
-  focused_app_bundle_id: text(),
-  focused_app_window_title: text(),
-  focused_app_window_web_title: text(),
-  focused_app_window_web_domain: text(),
-  focused_app_window_web_url: text(),
-  hasRevertedAI: boolean(),
-  edited_text: text(),
-  edited_text_status: text(),
-  edited_text_attempts: number(),
-  ax_text: text(),
-  ax_html: text(),
-  error: json<unknown>(),
-  message: json<unknown>(),
+  user_id: textColumn(),
+  app_version: textColumn(),
+  mic_device: textColumn(),
+  mic_device_info: jsonColumn<string>(),
+  languages: textColumn(),
+  detected_language: textColumn(),
+  focused_app_name: textColumn(),
+  focused_app_bundle_id: textColumn(),
+  focused_app_window_title: textColumn(),
+  focused_app_window_web_title: textColumn(),
+  focused_app_window_web_domain: textColumn(),
+  focused_app_window_web_url: textColumn(),
+  hasRevertedAI: booleanColumn(),
+  edited_text: textColumn(),
+  edited_text_status: textColumn(),
+  edited_text_attempts: numberColumn(),
+  ax_text: textColumn(),
+  ax_html: textColumn(),
+  error: jsonColumn<unknown>(),
+  message: jsonColumn<unknown>(),
 };
 
 export type VoiceHistoryValues = ColumnChanges<typeof columns>;

@@ -10,12 +10,14 @@ import { voiceHistoryService } from "./voiceHistoryService";
  * are kept.
  */
 const AUDIO_RETENTION_MS = 45 * TIME_UNITS.DAY;
-const AUDIO_BATCH_SIZE = 20;
+const AUDIO_DELETION_BATCH_SIZE = 20;
 
 /** Deletes expired history rows and old recordings. Returns the deleted rows. */
 export async function cleanUpHistory(): Promise<VoiceHistoryModel[]> {
   const deletedRows = await voiceHistoryService.deleteHistoryByDurationSeconds();
-  fireAndForget(voiceHistoryService.deleteHistoryAudioFiles(AUDIO_RETENTION_MS, AUDIO_BATCH_SIZE));
+  fireAndForget(
+    voiceHistoryService.deleteHistoryAudioFiles(AUDIO_RETENTION_MS, AUDIO_DELETION_BATCH_SIZE),
+  );
   return deletedRows;
 }
 

@@ -5,7 +5,7 @@ import { dirname, join } from "node:path";
 import { expect, it, vi } from "vitest";
 import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
 import { TestPhone } from "../../../phone/testing/TestPhone";
-import type { RowsToWrite } from "../../../phone/testing/writeRows";
+import type { WriteRowsMessage } from "../../../phone/testing/writeRows";
 import { Sqlite } from "../../../server/Sqlite";
 import { createOldDatabase, getDatabasePath } from "./testing/createOldDatabase";
 
@@ -31,7 +31,7 @@ async function startWriterProcess(onRow: (row: number, child: ChildProcess) => v
   });
   await once(child, "message");
   child.on("message", (row: number) => onRow(row, child));
-  return async (rows: RowsToWrite) => {
+  return async (rows: WriteRowsMessage) => {
     child.send(rows);
     await once(child, "exit");
   };

@@ -7,9 +7,9 @@ import { withRetries } from "../../foundation/tasks/withRetries";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
 import { isRecordingInUse } from "../voice/isRecordingInUse";
-import { deleteTextCopies } from "./deleteTextCopies";
-import { historyRepository, readOwnerByFolder } from "./historyRepository";
-import { KEEP_FOREVER, KEEP_NOTHING, readRetention } from "./retention";
+import { deleteDictatedTextCopies } from "./deleteDictatedTextCopies";
+import { historyRepository, readOwnersByFolder } from "./historyRepository";
+import { KEEP_FOREVER, KEEP_NOTHING, readHistoryRetention } from "./retention";
 import { type Query, sortBy, take, where, whereIdIn } from "./sqlite/query";
 import {
   type VoiceHistoryModel,
@@ -32,8 +32,8 @@ import {
  */
 const DELETION_BATCH_SIZE = 1000;
 
-const MAX_AUDIO_BATCHES = 101;
-const AUDIO_BATCH_DELAY_MS = 50;
+const MAX_AUDIO_DELETION_BATCHES = 101;
+const AUDIO_DELETION_BATCH_DELAY_MS = 50;
 
 type UserId = string | null;
 
@@ -43,7 +43,7 @@ type UserId = string | null;
  * that were added in the meantime.
  */
 export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<void> {
-  await deleteTextCopies();
+  await deleteDictatedTextCopies();
   await deleteTypingSuggestions();
   await deleteRecordings(userIds, true);
   for (const userId of userIds) {
@@ -71,12 +71,12 @@ async function deleteRecordings(userIds: readonly UserId[], canHaveRow: boolean)
   // Check this before reading the rows. If no recording is in use, all previous dictations have
   // already saved their rows.
   const isLatestInUse = await isRecordingInUse();
-  const ownerByFolder = await readOwnerByFolder();
+  const ownerByFolder = await readOwnersByFolder();
   const foldersToDelete: string[] = [];
   for (const [index, { path }] of folders.entries()) {
     const isOwnedByUsers = ownerByFolder.has(path)
       ? canHaveRow && userIds.includes(ownerByFolder.get(path) ?? null)
-      : [...userIds, null].includes(await audioCacheService.readOwner(path));
+      : [...userIds, null].includes(await audioCacheService.readRecordingOwner(path));
     if (!isOwnedByUsers) continue;
     // The newest recording is still needed, because its dictation is in progress or can be retried.
     // Mark the recording, so that it is deleted when the dictation ends.
@@ -100,7 +100,7 @@ export async function deleteExpiredHistory(): Promise<VoiceHistoryModel[]> {
   }
   // Skip this while a recording is in use. It would also delete the stored text around the caret,
   // and a dictation needs this text when it starts.
-  if (deletedRows.length > 0 && !(await isRecordingInUse())) await deleteTextCopies();
+  if (deletedRows.length > 0 && !(await isRecordingInUse())) await deleteDictatedTextCopies();
   return deletedRows;
 }
 
@@ -117,9 +117,9 @@ async function deleteExpiredRows(retention: number, query: Query<keyof VoiceHist
  * if the device's clock isn't trusted, because the user has just confirmed the deletion.
  */
 export async function deleteExpiredHistoryOfCurrentUser(): Promise<void> {
-  const { userId, retention } = await readRetention();
+  const { userId, retention } = await readHistoryRetention();
   if (retention === KEEP_FOREVER) return;
-  await deleteTextCopies();
+  await deleteDictatedTextCopies();
   await deleteMatchingRows([
     where("user_id", "=", userId),
     where("created_at", "<=", securityService.getTrustedTime() - retention),
@@ -157,7 +157,7 @@ export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Prom
     ...(batchSize > 0 ? [take(batchSize)] : []),
   ];
   let deletedCount = 0;
-  for (let batchIndex = 0; batchIndex < MAX_AUDIO_BATCHES; batchIndex++) {
+  for (let batchIndex = 0; batchIndex < MAX_AUDIO_DELETION_BATCHES; batchIndex++) {
     const rows = await historyRepository.getByQuery(query);
     const results = await Promise.allSettled(
       rows.map(async ({ id, audio_local_path }) => {
@@ -167,7 +167,7 @@ export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Prom
     );
     deletedCount += results.filter(({ status }) => status === "fulfilled").length;
     if (rows.length === 0 || rows.length < batchSize) break;
-    if (batchSize > 0) await promiseDelay(AUDIO_BATCH_DELAY_MS);
+    if (batchSize > 0) await promiseDelay(AUDIO_DELETION_BATCH_DELAY_MS);
   }
   return deletedCount;
 }
@@ -176,9 +176,9 @@ export async function deleteOldRecordings(minAgeMs: number, batchSize = 0): Prom
  * How many characters of a deleted transcript to search for in the text stored with other
  * dictations.
  */
-const EXCERPT_LENGTH = 40;
+const TRANSCRIPT_EXCERPT_LENGTH = 40;
 
-const CURSOR_STATE_PATH = "$.text_insertion_point.cursor_state";
+const CURSOR_STATE_JSON_PATH = "$.text_insertion_point.cursor_state";
 /**
  * Clears the stored text before and after the caret. Keeps the selected text, because it is the
  * text that a rewrite has to change.
@@ -186,16 +186,16 @@ const CURSOR_STATE_PATH = "$.text_insertion_point.cursor_state";
 const CLEAR_CONTEXT_SQL = `
   UPDATE ${VoiceHistoryTable}
   SET audio_context = json_replace(audio_context,
-    '${CURSOR_STATE_PATH}.text_before_cursor', '',
-    '${CURSOR_STATE_PATH}.text_after_cursor', '',
-    '${CURSOR_STATE_PATH}.full_field_content', json_extract(audio_context, '${CURSOR_STATE_PATH}.selected_text'))
+    '${CURSOR_STATE_JSON_PATH}.text_before_cursor', '',
+    '${CURSOR_STATE_JSON_PATH}.text_after_cursor', '',
+    '${CURSOR_STATE_JSON_PATH}.full_field_content', json_extract(audio_context, '${CURSOR_STATE_JSON_PATH}.selected_text'))
   WHERE user_id IS ? AND json_valid(audio_context) AND instr(audio_context, ?) > 0`;
 
 /**
  * Removes a deleted transcript from the user's other history rows. Each row also stores the text
  * that was around the caret, and this text may contain earlier dictations.
  */
-export async function deleteTextFromContexts({
+export async function deleteTranscriptFromOtherRows({
   user_id,
   refined_text,
 }: VoiceHistoryModel): Promise<void> {
@@ -206,7 +206,10 @@ export async function deleteTextFromContexts({
   // of them.
   const escapedText = JSON.stringify(text).slice(1, -1);
   const excerpts = [
-    ...new Set([escapedText.slice(0, EXCERPT_LENGTH), escapedText.slice(-EXCERPT_LENGTH)]),
+    ...new Set([
+      escapedText.slice(0, TRANSCRIPT_EXCERPT_LENGTH),
+      escapedText.slice(-TRANSCRIPT_EXCERPT_LENGTH),
+    ]),
   ];
   // Use one statement per excerpt instead of one per row, because a short transcript may occur in
   // thousands of rows.

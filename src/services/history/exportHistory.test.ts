@@ -5,11 +5,11 @@ import { Sqlite } from "../../../server/Sqlite";
 
 it("exports only the signed-in user's dictations, and deleteTextCopies() deletes the exported file", async () => {
   const { phone, auth } = await openSignedInPhone();
-  const { exportHistory, deleteTextCopies, voiceHistoryService } = await phone.loadInApp(
+  const { exportHistory, deleteDictatedTextCopies, voiceHistoryService } = await phone.loadInApp(
     "main",
     async () => ({
       ...(await import("./exportHistory")),
-      ...(await import("./deleteTextCopies")),
+      ...(await import("./deleteDictatedTextCopies")),
       ...(await import("./voiceHistoryService")),
     }),
   );
@@ -24,6 +24,6 @@ it("exports only the signed-in user's dictations, and deleteTextCopies() deletes
   expect(findFilesContaining(phone.folder, "said by grace")).not.toContain(path);
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(4);
 
-  await deleteTextCopies();
+  await deleteDictatedTextCopies();
   expect(findFilesContaining(phone.folder, "said by")).toHaveLength(1);
 });

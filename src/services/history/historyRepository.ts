@@ -8,7 +8,7 @@ import { VoiceHistoryModel } from "./VoiceHistoryModel";
 export const historyRepository = new BaseRepository(database, VoiceHistoryModel);
 
 /** Maps the folder of each recording that has a history row to the ID of the recording's owner. */
-export async function readOwnerByFolder(): Promise<Map<string, string | null>> {
+export async function readOwnersByFolder(): Promise<Map<string, string | null>> {
   const rows = await historyRepository.getByQuery(
     [where("audio_local_path", "!=", null)],
     ["audio_local_path", "user_id"],

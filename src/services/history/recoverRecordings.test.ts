@@ -183,7 +183,7 @@ it("a deleted dictation doesn't reappear if its audio files couldn't be deleted 
   const { phone } = await dictateUntilKilled(1500);
   expect(await restartKeyboard(phone)).toHaveLength(1);
   const { voiceHistoryService } = await phone.loadInApp("keyboard", loadModules);
-  phone.failFor(10_000, "FileSystemModule.remove");
+  phone.failCallsFor(10_000, "FileSystemModule.remove");
   await runTimersUntil(voiceHistoryService.deleteAllHistory());
   expect(listRecordingFiles(phone)).toHaveLength(1);
   await advanceTime(10_000);

@@ -14,8 +14,8 @@ import { findAudioFile } from "../audio/files/findAudioFile";
 import { MIN_RECORDING_SECONDS, readRecordingDuration } from "../audio/files/readRecordingDuration";
 import { isRecordingInUse } from "../voice/isRecordingInUse";
 import { database } from "./database";
-import { historyRepository, readOwnerByFolder } from "./historyRepository";
-import { getRetention, KEEP_NOTHING } from "./retention";
+import { historyRepository, readOwnersByFolder } from "./historyRepository";
+import { getHistoryRetentionMs, KEEP_NOTHING } from "./retention";
 import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -26,11 +26,11 @@ import { voiceHistoryService } from "./voiceHistoryService";
  */
 const RECOVERY_DELAY_MS = 5000;
 /** How long a keyboard may continue writing to its audio files after it was hidden or killed. */
-const QUIET_PERIOD_MS = 1000;
+const AUDIO_WRITE_GRACE_PERIOD_MS = 1000;
 let hasRecovered = false;
 
 /** Recovers interrupted recordings once per keyboard process. */
-export function useRecoverRecordings(): void {
+export function useRecoverRecordingsOnce(): void {
   useEffect(() => {
     if (hasRecovered) return;
     return scheduleRecovery(RECOVERY_DELAY_MS, () => {
@@ -43,15 +43,15 @@ export function useRecoverRecordings(): void {
  * Recovers interrupted recordings each time the main app comes to the foreground, because the user
  * may have opened it to look for a lost dictation.
  */
-export function useRecoverOnForeground(): void {
+export function useRecoverRecordingsOnForeground(): void {
   const isClockTrusted = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {
-    let cancelRecovery = scheduleRecovery(QUIET_PERIOD_MS);
+    let cancelRecovery = scheduleRecovery(AUDIO_WRITE_GRACE_PERIOD_MS);
     const subscription = AppState.addEventListener("change", (state) => {
       if (state !== "active") return;
       cancelRecovery();
-      cancelRecovery = scheduleRecovery(QUIET_PERIOD_MS);
+      cancelRecovery = scheduleRecovery(AUDIO_WRITE_GRACE_PERIOD_MS);
     });
     return () => {
       cancelRecovery();
@@ -94,8 +94,8 @@ export async function recoverRecordings(): Promise<boolean> {
   const folders = await audioCacheService.listRecordings();
   // Check this after reading both lists, so that they can't contain a dictation that starts later.
   if (await isRecordingInUse()) return false;
-  const areRowsClosed = await closeInterruptedRows(rows);
-  return (await reconcileRecordings(folders)) && areRowsClosed;
+  const areRowsFinalized = await finalizeInterruptedRows(rows);
+  return (await processOrphanedRecordings(folders)) && areRowsFinalized;
 }
 
 /**
@@ -113,9 +113,9 @@ const readInterruptedRows = () =>
   );
 
 const isRecentlyModified = ({ modifiedAt }: { modifiedAt: number }) =>
-  isRecent(modifiedAt, QUIET_PERIOD_MS);
+  isRecent(modifiedAt, AUDIO_WRITE_GRACE_PERIOD_MS);
 
-async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean> {
+async function finalizeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean> {
   let isDone = true;
   for (const { id, audio_local_path: path } of rows) {
     const hasAudioFile = path !== null && (await FileSystemModule.exists(path));
@@ -138,9 +138,9 @@ async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean>
  * Processes recordings without a history row: either creates the row or deletes the recording.
  * Returns false if some recordings may still be in use.
  */
-async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> {
+async function processOrphanedRecordings(folders: RecordingFolders): Promise<boolean> {
   let isDone = true;
-  const ownerByFolder = await readOwnerByFolder();
+  const ownerByFolder = await readOwnersByFolder();
   const settings = await appSettingService.getAppSettings();
   for (const folder of folders) {
     if (ownerByFolder.has(folder.path)) continue;
@@ -148,9 +148,9 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
       isDone = false;
       continue;
     }
-    const owner = await audioCacheService.readOwner(folder.path);
+    const owner = await audioCacheService.readRecordingOwner(folder.path);
     const isExcluded =
-      getRetention(settings, owner) === KEEP_NOTHING ||
+      getHistoryRetentionMs(settings, owner) === KEEP_NOTHING ||
       (await audioCacheService.isExcludedFromHistory(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // Skip the recording if the clock isn't trusted, because it may only seem old.
@@ -164,7 +164,7 @@ async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> 
     if (owner === null) continue;
     // Check again, because the other app (keyboard or main app) may have recovered this recording
     // in the meantime.
-    if ((await readOwnerByFolder()).has(folder.path)) continue;
+    if ((await readOwnersByFolder()).has(folder.path)) continue;
     const row = await historyRepository.create({
       audio_id: uuidV4(),
       status: "error",

@@ -10,17 +10,20 @@ export const KEEP_NOTHING = 0;
  * Returns how long to keep this user's history, in milliseconds. The default for users who haven't
  * chosen a duration is `historyDurationSeconds`. Despite its name, it is also in milliseconds.
  */
-export const getRetention = (
+export const getHistoryRetentionMs = (
   { historyDurationByUser, historyDurationSeconds }: AppSettings,
   userId: string | null | undefined,
 ): number => historyDurationByUser?.[userId ?? ""] ?? historyDurationSeconds;
 
 /** Returns the signed-in user's ID and how long their history is kept. */
-export async function readRetention(): Promise<{ userId: string | null; retention: number }> {
+export async function readHistoryRetention(): Promise<{
+  userId: string | null;
+  retention: number;
+}> {
   const [settings, userInfo] = await Promise.all([
     appSettingService.getAppSettings(),
     readUserInfo(),
   ]);
   const userId = userInfo?.auth?.user_id ?? null;
-  return { userId, retention: getRetention(settings, userId) };
+  return { userId, retention: getHistoryRetentionMs(settings, userId) };
 }

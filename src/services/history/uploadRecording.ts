@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import type { FormData } from "../../foundation/native/network";
 import { requestService } from "../api/requestService";
-import { responseWith } from "../api/responseSchemas";
+import { createResponseSchema } from "../api/responseSchemas";
 
 /**
  * The minimum timeout of an upload. If the recording is longer than this, its duration is the
@@ -12,7 +12,7 @@ const MIN_UPLOAD_TIMEOUT_MS = 15_000;
 const TranscriptResponseSchema = v.looseObject({
   // The transcript may be empty. If it is missing, the upload counts as failed, so that the user
   // can retry.
-  ...responseWith(v.looseObject({ refine_text: v.string() })).entries,
+  ...createResponseSchema(v.looseObject({ refine_text: v.string() })).entries,
   debug: v.optional(v.unknown()),
 });
 

@@ -96,14 +96,14 @@ it("the main app and the keyboard share the history, but only the app that saves
 it("retries saving and deleting a dictation if storage is inaccessible for 200 ms", async () => {
   const phone = new FaultyPhone();
   const { history, createRecording, listRecordings } = await openApp(phone);
-  phone.failFor(200, "StorageModule");
+  phone.failCallsFor(200, "StorageModule");
   await history.addHistoryWithStartAudioParams(
     createStartMessage("a1"),
     createRecording("a1"),
     TRANSCRIPT,
   );
   expect(await history.getHistoryByAudioId("a1")).toMatchObject({ user_id: "u1" });
-  phone.failFor(200, "FileSystemModule");
+  phone.failCallsFor(200, "FileSystemModule");
   await history.deleteHistoryByAudioId("a1");
   expect(listRecordings()).toEqual([]);
 });
@@ -217,9 +217,9 @@ it("deletes thousands of expired dictations in batches", async () => {
   database.exec(`INSERT INTO VoiceHistoryTable (id, created_at) WITH RECURSIVE old(n) AS
     (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 2500) SELECT n, n FROM old`);
   database.close();
-  const previousLogLength = phone.log().length;
+  const previousLogLength = phone.getLogEntries().length;
   expect(await history.deleteHistoryByDurationSeconds()).toHaveLength(2500);
-  const newCalls = phone.log().slice(previousLogLength);
+  const newCalls = phone.getLogEntries().slice(previousLogLength);
   expect(newCalls.filter(({ name }) => name === "DatabaseModule.write")).toHaveLength(3);
   expect(await getListedAudioIds()).toEqual(["new"]);
 });
@@ -404,9 +404,9 @@ it("deletes old audio files in batches, but keeps their history rows", async () 
     await history.addHistory({ audio_id, audio_local_path, created_at: NOW - 46 * DAY_MS });
   }
   await history.addHistory({ audio_id: "new", audio_local_path: createRecording("new") });
-  const previousLogLength = phone.log().length;
+  const previousLogLength = phone.getLogEntries().length;
   expect(await history.deleteHistoryAudioFiles(45 * DAY_MS, 20)).toBe(45);
-  const newCalls = phone.log().slice(previousLogLength);
+  const newCalls = phone.getLogEntries().slice(previousLogLength);
   expect(newCalls.filter(({ detail }) => JSON.stringify(detail).includes("ORDER BY"))).toHaveLength(
     3,
   );

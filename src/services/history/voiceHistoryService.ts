@@ -15,11 +15,16 @@ import {
   deleteExpiredHistory,
   deleteHistoryOfUsers,
   deleteOldRecordings,
-  deleteTextFromContexts,
+  deleteTranscriptFromOtherRows,
 } from "./deleteHistory";
 import { groupHistorySections } from "./groupHistorySections";
 import { historyRepository } from "./historyRepository";
-import { getRetention, KEEP_FOREVER, KEEP_NOTHING, readRetention } from "./retention";
+import {
+  getHistoryRetentionMs,
+  KEEP_FOREVER,
+  KEEP_NOTHING,
+  readHistoryRetention,
+} from "./retention";
 import type { PaginationOptions, PaginationResult } from "./sqlite/BaseRepository";
 import { type Query, where } from "./sqlite/query";
 import {
@@ -70,7 +75,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
   ): Promise<PaginationResult<VoiceHistoryModel>> {
     const [{ userId, retention }, isUsable] = await Promise.all([
-      readRetention(),
+      readHistoryRetention(),
       database.isUsable(),
     ]);
     if (retention === KEEP_NOTHING || !isUsable) {
@@ -147,10 +152,12 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       const now = securityService.getTrustedTime(false);
       const fullValues = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await withRetries(() => appSettingService.getAppSettings());
-      const shouldSave = !isPassword && getRetention(settings, values.user_id) !== KEEP_NOTHING;
+      const shouldSave =
+        !isPassword && getHistoryRetentionMs(settings, values.user_id) !== KEEP_NOTHING;
       // Create the marker file before the row. If the app is killed in between, the marker tells
       // `recoverRecordings` who made the recording, or that the recording must be deleted.
-      if (shouldSave) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
+      if (shouldSave)
+        await audioCacheService.markRecordingOwner(values.audio_local_path, values.user_id);
       else await audioCacheService.excludeFromHistory(values.audio_local_path);
       await this.flushLastHistory();
       const canSave = shouldSave && (await database.isUsable());
@@ -206,7 +213,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    * Removes the latest dictation from the database and keeps it only in memory. Its audio files are
    * deleted when the dictation ends.
    */
-  async moveToMemory(audioId: string): Promise<void> {
+  async moveHistoryToMemory(audioId: string): Promise<void> {
     const row = await this.getHistoryByAudioId(audioId);
     await audioCacheService.excludeFromHistory(row?.audio_local_path);
     const [deletedRow] = await this.#runOnStoredRows("audio_id", audioId, (query) =>
@@ -315,7 +322,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     );
     if (row) {
       this.emit("onDeleteHistory", row);
-      await deleteTextFromContexts(row);
+      await deleteTranscriptFromOtherRows(row);
     }
     return row;
   }

@@ -11,8 +11,8 @@ import { readUserInfo } from "../auth/userInfo";
 import { isDictationActive } from "../voice/dictation";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { cleanUpHistory, useHistoryCleanUp } from "./cleanUpHistory";
+import { deleteDictatedTextCopies } from "./deleteDictatedTextCopies";
 import { deleteExpiredHistoryOfCurrentUser } from "./deleteHistory";
-import { deleteTextCopies } from "./deleteTextCopies";
 import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -156,16 +156,16 @@ async function loadMoreHistory(): Promise<void> {
 const getCreationTime = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
 
 async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> {
-  await deleteTextCopies();
+  await deleteDictatedTextCopies();
   const row = await voiceHistoryService.deleteHistoryById(id);
   if (!row) return null;
-  removeRows([row]);
+  removeRowsFromList([row]);
   GlobalToast.success(t("history__delete__success"));
   return row;
 }
 
 async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
-  removeRows(await cleanUpHistory());
+  removeRowsFromList(await cleanUpHistory());
   if (reload) await reloadHistory();
 }
 
@@ -213,7 +213,7 @@ export const voiceHistoryActions = {
   retryHistoryItem,
 };
 
-function upsertRow(row: VoiceHistoryModel): void {
+function upsertRowInList(row: VoiceHistoryModel): void {
   // Ignore transcripts that arrive after their user has signed out.
   if (!isCurrentUser(row.user_id)) return;
   const { data, hasNextPage } = getState();
@@ -231,7 +231,7 @@ function upsertRow(row: VoiceHistoryModel): void {
   setState({ data: data.toSpliced(olderIndex < 0 ? data.length : olderIndex, 0, listedRow) });
 }
 
-function removeRows(rows: VoiceHistoryModel[]): void {
+function removeRowsFromList(rows: VoiceHistoryModel[]): void {
   const ids = new Set(rows.map(({ id }) => id));
   const data = getState().data.filter(({ id }) => !ids.has(id));
   if (data.length < getState().data.length) setState({ data });
@@ -258,9 +258,9 @@ export function useInitVoiceHistory(): void {
 
   useEffect(() => {
     const subscriptions = [
-      voiceHistoryService.addListener("onCreateHistory", upsertRow),
-      voiceHistoryService.addListener("onUpdateHistory", upsertRow),
-      voiceHistoryService.addListener("onDeleteHistory", (row) => removeRows([row])),
+      voiceHistoryService.addListener("onCreateHistory", upsertRowInList),
+      voiceHistoryService.addListener("onUpdateHistory", upsertRowInList),
+      voiceHistoryService.addListener("onDeleteHistory", (row) => removeRowsFromList([row])),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();

@@ -336,7 +336,7 @@ it("a retry uploads the WAV file if there is no Ogg file", async () => {
 it("retrying a failed dictation returns its transcript and saves it in the history", async () => {
   const spokenText = "The meeting starts at ten.";
   const { server, voiceRetryService, row, path, readStoredRow } = await openApp();
-  server.control.reset();
+  server.control.resetToDefaults();
   writeFileSync(path, splitIntoClips(synthesizeSpeechFile(spokenText), 60)[0] ?? "");
   expect(await voiceRetryService.retryByHistoryItem(row)).toMatchObject({
     refinedText: spokenText,
@@ -353,7 +353,7 @@ it("retries saving the transcript in the history, and returns an error if all at
   const failure = await voiceRetryService.retryByHistoryId(row.id);
   expect(failure).toMatchObject(createFailure("unknown_error", "Something's not right"));
   phone.getFault = () => ({});
-  phone.failFor(1000, "DatabaseModule.write");
+  phone.failCallsFor(1000, "DatabaseModule.write");
   expect(await voiceRetryService.retryByHistoryId(row.id)).toMatchObject({ success: true });
   expect(await readStoredRow()).toEqual(["transcript", "Hello."]);
 });

@@ -258,14 +258,14 @@ function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: ob
  */
 async function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): Promise<void> {
   if (response.success) {
-    const changes = getSuccessChanges(item, response);
+    const changes = getChangesAfterSuccessfulRetry(item, response);
     await withRetries(() => voiceHistoryService.updateHistoryById(item.id, changes));
   } else {
     fireAndForget(voiceHistoryService.updateHistoryById(item.id, { status: "error" }));
   }
 }
 
-function getSuccessChanges(
+function getChangesAfterSuccessfulRetry(
   item: VoiceHistoryModel,
   { data: { data, debug } }: UploadResult & { success: true },
 ): VoiceHistoryValues {
@@ -290,30 +290,30 @@ function normalizeError(error: unknown): { name: string; message: string } {
 /** Converts a failed upload to the error that the user sees. */
 function createFailureFields({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
   const { name, message: cause } = normalizeError(error);
-  const createFields = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
+  const createErrorFields = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
     errorType,
     errorDetails: { code: -1, message: text },
   });
 
   if (name === "AbortError" || message.includes("aborted")) {
-    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.TRANSCRIPT_FAILED));
+    return createErrorFields(NETWORK_ERROR, t(ERROR_MESSAGES.TRANSCRIPT_FAILED));
   }
   if (name === "TimeoutError" || cause.includes("timeout")) {
-    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+    return createErrorFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
   const importantNotification = parseNotification(data);
   const content = importantNotification && parseImportantNotification(importantNotification);
   if (content?.display) {
     const { title, description } = content.display;
     const text = [title, description].filter(Boolean).join("\n");
-    return { ...createFields(WEBSOCKET_ERROR, text), importantNotification };
+    return { ...createErrorFields(WEBSOCKET_ERROR, text), importantNotification };
   }
-  if (getTalvoranAPIMessage(data)) return createFields(WEBSOCKET_ERROR, message);
+  if (getTalvoranAPIMessage(data)) return createErrorFields(WEBSOCKET_ERROR, message);
   const isServerUnreachable = name === "TypeError" && isNetworkErrorMessage(cause);
   if (isServerUnreachable || !networkInfoService.isNetworkConnected) {
-    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+    return createErrorFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
-  return createFields(
+  return createErrorFields(
     UNKNOWN_ERROR,
     t(
       name === "TypeError" ? ERROR_MESSAGES.TRANSCRIPT_FAILED : ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT,

@@ -33,7 +33,7 @@ export interface Dictation extends VoiceRecorderStateRecord {
 }
 
 /** Describes how an event changes the dictation's state. */
-interface Transition {
+interface DictationTransition {
   /** The statuses in which the event is accepted. In any other status, it is ignored. */
   from: readonly VoiceRecorderStatusEnum[];
   /** The new status. By default, the status doesn't change. */
@@ -49,7 +49,7 @@ interface Transition {
  * A transition that ends the dictation. The voice recorder service then stops its timers and the
  * recorder, and discards unsent messages.
  */
-interface FinalTransition extends Transition {
+interface FinalDictationTransition extends DictationTransition {
   to: VoiceRecorderStatusEnum;
   /** Whether the status automatically returns to idle after a few seconds. */
   autoResets?: boolean;
@@ -88,7 +88,7 @@ const PROGRESS_TRANSITIONS = {
   reset: { from: FINAL_STATUSES, to: IDLE, preserves: "identity" },
   /** The other app (keyboard or main app) has published the state of its dictation. */
   remoteStateReceived: { from: INACTIVE_STATUSES, preserves: "nothing" },
-} as const satisfies Record<string, Transition>;
+} as const satisfies Record<string, DictationTransition>;
 
 const FINAL_TRANSITIONS = {
   startFailed: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
@@ -137,7 +137,7 @@ const FINAL_TRANSITIONS = {
   /** The host app's text field didn't accept the transcript. Tapping "Retry" inserts it again. */
   insertionFailed: { from: [SUCCESS, IDLE], to: ERROR, preserves: "identity" },
   insertionRetried: { from: [ERROR], to: SUCCESS, preserves: "identity", autoResets: true },
-} as const satisfies Record<string, FinalTransition>;
+} as const satisfies Record<string, FinalDictationTransition>;
 
 const TRANSITIONS = { ...PROGRESS_TRANSITIONS, ...FINAL_TRANSITIONS };
 
@@ -145,7 +145,7 @@ export type DictationEvent = keyof typeof TRANSITIONS;
 export type FinalDictationEvent = keyof typeof FINAL_TRANSITIONS;
 export type DictationChange = Partial<Omit<Dictation, "audioId">>;
 
-export const getFinalTransition = (event: FinalDictationEvent): FinalTransition =>
+export const getFinalTransition = (event: FinalDictationEvent): FinalDictationTransition =>
   FINAL_TRANSITIONS[event];
 
 export const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
@@ -157,7 +157,7 @@ function getNextState(
   audioId: string,
   change: DictationChange,
 ): Omit<Dictation, "timestamp"> | null {
-  const { from, to = current.status, preserves }: Transition = TRANSITIONS[event];
+  const { from, to = current.status, preserves }: DictationTransition = TRANSITIONS[event];
   const isNewDictation = event === "requested" || event === "remoteStateReceived";
   const isExpected =
     from.includes(current.status) && (isNewDictation || audioId === current.audioId);
@@ -179,7 +179,7 @@ function getPreservedFields(
   { sessionMode, field, isRemote }: Dictation,
   event: DictationEvent,
 ): DictationChange {
-  const { preserves }: Transition = TRANSITIONS[event];
+  const { preserves }: DictationTransition = TRANSITIONS[event];
   if (preserves === "identity") return { sessionMode, field, isRemote };
   if (event === "requested") return {};
   // Keep the text field, because the other app (keyboard or main app) doesn't publish it.

@@ -12,10 +12,10 @@ export const useImportantNotificationState = create<ImportantNotification | null
 const record = new SharedRecord(useImportantNotificationState, {
   key: "importantNotification",
   event: "onImportantNotificationUpdate",
-  toState: (stored) => (stored && isForThisVersion(stored) ? stored : null),
+  toState: (stored) => (stored && isForThisAppVersion(stored) ? stored : null),
 });
 
-function isForThisVersion(notification: ImportantNotification): boolean {
+function isForThisAppVersion(notification: ImportantNotification): boolean {
   const { conditions } = (IS_IOS ? notification.ios : notification.android) ?? {};
   if (!conditions) return true;
   const { minAppVersion, maxAppVersion } = conditions;
@@ -32,7 +32,7 @@ let hasClearedOutdated = false;
 
 async function syncImportantNotification(): Promise<ImportantNotification | null> {
   const stored = await sharedStorageService.getItem("importantNotification");
-  if (stored && !isForThisVersion(stored) && !hasClearedOutdated) {
+  if (stored && !isForThisAppVersion(stored) && !hasClearedOutdated) {
     hasClearedOutdated = true;
     return record.replace(null);
   }

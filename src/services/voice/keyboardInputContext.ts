@@ -1,6 +1,6 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { retryImmediately } from "../../foundation/tasks/withRetries";
+import { retryWithoutDelay } from "../../foundation/tasks/withRetries";
 
 /**
  * Returns the stored description of the text field in which the last dictation was started. Changes
@@ -27,7 +27,7 @@ export async function storeContextWithoutText(context: KeyboardInputContext): Pr
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
   // Writing may fail if the disk is full. In that case, delete the whole context, because deleting
   // may still work.
-  await retryImmediately(() => storeKeyboardInputContext(rest)).catch(deleteKeyboardInputContext);
+  await retryWithoutDelay(() => storeKeyboardInputContext(rest)).catch(deleteKeyboardInputContext);
 }
 
 const EMAIL_KEYBOARD_TYPE = 4;

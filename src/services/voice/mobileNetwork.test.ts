@@ -36,7 +36,7 @@ it.each<[string, (durationMs: number) => unknown]>([
       await openWithMobileNetwork();
     await wait(5 * 60_000);
     server.control.clockOffsetMs = 5 * 60_000;
-    network.dropSilently();
+    network.stallOpenConnections();
     addResponseRule({ text: "Streamed." });
     addResponseRule({ ...UPLOAD_RULE, text: "Uploaded." });
     await runTimersUntil(voiceRecorder.startRecording());
@@ -51,7 +51,7 @@ it.each<[string, (durationMs: number) => unknown]>([
 it("tries to reconnect only once during a recording while the server is down", async () => {
   const { voiceRecorder, network } = await openWithMobileNetwork();
   network.isServerDown = true;
-  network.closeAll();
+  network.closeAllConnections();
   await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
   const previousCount = network.phoneSockets.length;
   await runTimersUntil(voiceRecorder.startRecording());
@@ -71,7 +71,7 @@ const LONG_RECORDING_BYTES = 20_000_000;
 it.each<[string, (app: App) => unknown]>([
   ["the transcript arrives over the WebSocket", () => {}],
   ["the user cancels the dictation", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
-  ["the keyboard is hidden", ({ voiceRecorder }) => voiceRecorder.abandonDictation()],
+  ["the keyboard is hidden", ({ voiceRecorder }) => voiceRecorder.cancelDictationOnKeyboardHide()],
 ])("aborts the HTTP upload of a recording when %s", async (_, endDictation) => {
   const app = await openWithMobileNetwork();
   const { voiceRecorder, network, addResponseRule, voiceHistoryService } = app;
@@ -90,7 +90,7 @@ it.each<[string, (app: App) => unknown]>([
 
   await runTimersUntil(Promise.resolve(endDictation(app)));
   await vi.waitFor(() => expect(voiceRecorder.state.status).not.toBe("processing"), 10_000);
-  network.resume();
+  network.resumeStalledConnections();
   await vi.waitFor(() => expect(uploadSocket?.destroyed).toBe(true), 10_000);
   expect(uploadSocket?.bytesRead).toBeLessThan(LONG_RECORDING_BYTES);
 });

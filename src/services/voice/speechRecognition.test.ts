@@ -37,13 +37,14 @@ it("streams the audio to the server while the user is speaking, and receives the
     getUploadCount,
   } = await openDictation();
   // Simulate a connection that was lost while the keyboard was idle.
-  server.sockets.closeAll();
+  server.sockets.closeAllConnections();
   await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
   await voiceRecorder.startRecording();
   await vi.waitFor(() => {
     expect(getSentMessages().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
   });
-  for (const sentence of SENTENCES) await phone.microphone.play(synthesizeSpeech(sentence));
+  for (const sentence of SENTENCES)
+    await phone.microphone.playSimulatedInput(synthesizeSpeech(sentence));
   await vi.waitFor(() => {
     expect(getSentMessages().map(({ type }) => type)).toContain("set_audio_chunk_info");
   }, 10_000);
@@ -61,9 +62,10 @@ it("receives the full transcript even if the connection is lost during the recor
   server.control.addRule({ path: SOCKET_PATH, at: "clip", drop: true });
   await voiceRecorder.startRecording();
   const [firstSentence = "", ...otherSentences] = SENTENCES;
-  await phone.microphone.play(synthesizeSpeech(firstSentence));
+  await phone.microphone.playSimulatedInput(synthesizeSpeech(firstSentence));
   await vi.waitFor(() => expect(voiceRecorder.webSocketService.sessionId).toBe(""), 10_000);
-  for (const sentence of otherSentences) await phone.microphone.play(synthesizeSpeech(sentence));
+  for (const sentence of otherSentences)
+    await phone.microphone.playSimulatedInput(synthesizeSpeech(sentence));
   await voiceRecorder.stopRecording();
   const { status, refinedText } = await waitForOutcome();
   expect(status).toBe("success");
@@ -81,7 +83,7 @@ it.each([
       await openDictation();
     await selectMode(mode, selectedText);
     await voiceRecorder.startRecording();
-    await phone.microphone.play(synthesizeSpeech(instruction));
+    await phone.microphone.playSimulatedInput(synthesizeSpeech(instruction));
     await voiceRecorder.stopRecording();
     expect((await waitForOutcome()).refinedText).toBe(expectedText);
     const expectedRow = { status: "transcript", text: expectedText };

@@ -324,7 +324,7 @@ it.each([
     await advanceTime(2000);
     app.phone.settings.update(settingsChange);
     await advanceTime(50);
-    await runTimersUntil(app.voiceRecorder.abandonDictation());
+    await runTimersUntil(app.voiceRecorder.cancelDictationOnKeyboardHide());
     await advanceTime(100);
     expect(app.voiceRecorder.state).toMatchObject({ status: "idle", audioId: "" });
     const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
@@ -376,7 +376,7 @@ it.each<[string, (app: App) => Promise<unknown>]>([
     expect(app.voiceRecorder.state.status).toBe("recording");
     expect(app.phone.isRecording).toBe(true);
     const closeCalls = app.phone
-      .log()
+      .getLogEntries()
       .filter(({ name }) => name === "QVAudioRecorderModule.stopService");
     expect(closeCalls).toEqual([]);
   },
@@ -405,7 +405,7 @@ it("releases the microphone when a dictation is cancelled and the next one fails
   await runTimersUntil(cancellation);
   await advanceTime(200);
   expect(app.microphoneRecorderService.state.status).toBe("idle");
-  const callNames = app.phone.log().map(({ name }) => name);
+  const callNames = app.phone.getLogEntries().map(({ name }) => name);
   expect(callNames).toContain("QVAudioRecorderModule.stopService");
 });
 
@@ -444,7 +444,7 @@ it("still returns the transcript and releases the microphone if the native recor
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1200);
-  app.phone.failFor(1000, "QVAudioRecorderModule");
+  app.phone.failCallsFor(1000, "QVAudioRecorderModule");
   app.addResponseRule({ text: "All of it." });
   app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
   await runTimersUntil(app.voiceRecorder.stopRecording());
@@ -620,7 +620,7 @@ it.each([500, 2500])(
     const app = await openWithFakeTime();
     await runTimersUntil(app.voiceRecorder.startRecording());
     await advanceTime(1500);
-    app.phone.failFor(time, "FileSystemModule");
+    app.phone.failCallsFor(time, "FileSystemModule");
     app.phone.settings.update({ microphoneTaken: true });
     await advanceTime(100);
     await runUntilProcessed(app);
@@ -697,7 +697,7 @@ it("frees the memory of audio clips after sending them", async () => {
 it("uploads the recording over HTTP when the WebSocket connection can't be opened", async () => {
   const app = await openWithFakeTime();
   const { webSocketService: socket } = app.voiceRecorder;
-  app.server.sockets.closeAll();
+  app.server.sockets.closeAllConnections();
   await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
   let dropConnection: (() => void) | undefined;
   vi.spyOn(app.server.sockets, "handleUpgrade").mockImplementationOnce((_request, connection) => {
@@ -838,14 +838,14 @@ it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
     await advanceTime(100);
     // Check that the recording is kept after a failure, because "Retry" needs it.
     expect(listRecordingFiles(app).includes("record_audio.ogg")).toBe(!rule.text);
-    await runTimersUntil(app.voiceRecorder.abandonDictation());
+    await runTimersUntil(app.voiceRecorder.cancelDictationOnKeyboardHide());
     // Open the keyboard again and let the server send the transcript a second time.
     app.voiceRecorder.initialize();
     const onMessage = vi.fn();
     app.voiceRecorder.addListener("onWebSocketReceiveMessage", onMessage);
     const lateMessage = { K: "refine_completed", V: { audio_id, refined_text: "Open sesame." } };
     await vi.waitFor(() => {
-      app.server.sockets.send(auth.user_id ?? "", [lateMessage]);
+      app.server.sockets.sendMessages(auth.user_id ?? "", [lateMessage]);
       expect(onMessage).toHaveBeenCalled();
     }, 3000);
     await advanceTime(100);

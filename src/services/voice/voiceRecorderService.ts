@@ -25,7 +25,7 @@ import { parseImportantNotification } from "../../foundation/text/parseImportant
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
-import { createAuthGuard, getCurrentAuth, onAuthChange } from "../auth/authChanges";
+import { createSameAuthCheck, getCurrentAuth, onAuthChange } from "../auth/authChanges";
 import { readUserInfo } from "../auth/userInfo";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
@@ -51,14 +51,14 @@ import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
 import { RecorderMonitor } from "./session/RecorderMonitor";
 import { Recording, type RecordingResult } from "./session/Recording";
 import {
+  addContextToQueuedMessages,
   createEndMessage,
   createModeMessage,
   createStartMessage,
   createStartupLatencyFields,
-  updateQueuedMessages,
 } from "./session/recordingMessages";
 import {
-  findStartError,
+  findRecordingStartError,
   loadRecordingSetup,
   type RecordingSetup,
   type RecordingStartError,
@@ -76,7 +76,7 @@ import {
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
-import { publishOutcomeAfter, waitForHistoryRow } from "./voiceRecorderStore";
+import { delayPublishingOutcomeUntil, waitUntilHistoryRowSaved } from "./voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
@@ -162,7 +162,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
    * microphone takes longest.
    */
   async openMicrophone(): Promise<void> {
-    if (this.state.status === STARTING) await microphoneRecorderService.openInAdvance();
+    if (this.state.status === STARTING) await microphoneRecorderService.openMicrophoneInAdvance();
   }
 
   /**
@@ -199,7 +199,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     // Load everything else while the microphone opens, because the user is already speaking.
     const [nativeResult, startError, setup] = await Promise.all([
       microphoneRecorderService.startRecording(),
-      findStartError(),
+      findRecordingStartError(),
       loadRecordingSetup().catch(() => null),
     ]);
     if (isStillStarting()) {
@@ -284,7 +284,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   // Recording
 
   readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
-    this.#recorderMonitor.handleLevels();
+    this.#recorderMonitor.handleAudioLevels();
     this.#dispatch("recordingUpdated", { audioRipplesData });
   };
 
@@ -316,7 +316,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
     this.#passwordAudioIds.push(audioId);
     fireAndForget(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
-    if (this.#recording?.audioId === audioId) fireAndForget(this.#recording.markAsPassword());
+    if (this.#recording?.audioId === audioId)
+      fireAndForget(this.#recording.markAsPasswordRecording());
   }
 
   // Stop
@@ -348,7 +349,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     // the first stop counts.
     if (!recording || !this.#dispatch("recordingStopped", change)) return false;
     this.clearTimers();
-    const result = await recording.end();
+    const result = await recording.stop();
     fireAndForget(recording.saveHistoryRow());
     // The dictation may have failed or been cancelled while the recorder was being stopped.
     const shouldProcess = !result.isTooShort && this.#isProcessing(recording);
@@ -363,7 +364,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async #sendRemainingAudio(recording: Recording, result: RecordingResult): Promise<void> {
     if (result.errorCode !== undefined)
-      this.#dispatch("processingUpdated", getInterruptionReason(result));
+      this.#dispatch("processingUpdated", createInterruptionError(result));
     this.startRefiningTimer();
     const isAllSent = result.isComplete && (await this.chunkHandler.sendAudioChunks());
     if (!this.#isProcessing(recording)) return;
@@ -385,14 +386,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
    * it doesn't delay the transcript.
    */
   async #cleanUpRecording(recording: Recording): Promise<void> {
-    const result = await recording.end();
+    const result = await recording.stop();
     // A recording that is too short can't be sent again, so "Retry" must not be offered.
     if (result.isTooShort && this.state.audioId === recording.audioId) {
       const { status, errorType, errorDetails } = this.state;
       if (status === ERROR)
         this.#endDictation("failedWithoutRecording", { errorType, errorDetails });
       else if (result.errorCode === undefined) this.#endDictation("discarded");
-      else this.#endDictation("recordingFailed", getInterruptionReason(result));
+      else this.#endDictation("recordingFailed", createInterruptionError(result));
     }
     fireAndForget(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
     this.#closeKeyboardMicrophone();
@@ -405,7 +406,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
    * sent the transcript by then.
    */
   startEnableHttpTimer(recording: RecordingToUpload, delay = UPLOAD_FALLBACK_DELAY_MS): void {
-    this.#uploadFallback.schedule(recording, delay);
+    this.#uploadFallback.scheduleUpload(recording, delay);
   }
 
   startRefiningTimer(): void {
@@ -444,7 +445,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       return;
     // The dictation has already ended. Save the late transcript in the history. If an error is
     // displayed, also keep the transcript for "Retry".
-    publishOutcomeAfter(this.#saveLateText(audioId, text, debugValues));
+    delayPublishingOutcomeUntil(this.#saveLateText(audioId, text, debugValues));
     dispatchDictation("lateTextReceived", audioId, { refinedText: currentText || refinedText });
   }
 
@@ -457,7 +458,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     text: string,
     debugValues?: VoiceHistoryValues,
   ): Promise<void> {
-    await waitForHistoryRow();
+    await waitUntilHistoryRowSaved();
     const row = await voiceHistoryService.getHistoryByAudioId(audioId);
     if (!row || row.status === "transcript" || row.status === "dismissed") return;
     const refined_text = cleanResponseText(row.mode, text);
@@ -526,7 +527,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
     // Wait for both, because the cancelled dictation still uses the microphone until they have
     // finished.
-    await Promise.all([this.#pendingStart, this.#recording?.end()]);
+    await Promise.all([this.#pendingStart, this.#recording?.stop()]);
     return true;
   }
 
@@ -534,20 +535,20 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
    * Ends the dictation when the keyboard is hidden. Otherwise, the microphone would record without
    * the user noticing, and the text could be inserted into another field.
    */
-  async abandonDictation(): Promise<void> {
+  async cancelDictationOnKeyboardHide(): Promise<void> {
     const recording = this.#recording;
     const hasRecording = this.state.status === RECORDING || this.state.status === PROCESSING;
     this.#endDictation("discarded");
     this.#recording = null;
     if (recording && (hasRecording || recording.isPassword))
-      publishOutcomeAfter(this.#saveAbandonedRecording(recording));
-    await Promise.all([this.#pendingStart, recording?.end()]);
+      delayPublishingOutcomeUntil(this.#saveRecordingOnKeyboardHide(recording));
+    await Promise.all([this.#pendingStart, recording?.stop()]);
     await this.closeMicrophone();
     await voiceHistoryService.flushLastHistory();
   }
 
-  async #saveAbandonedRecording(recording: Recording): Promise<void> {
-    const status = await recording.saveAbandoned();
+  async #saveRecordingOnKeyboardHide(recording: Recording): Promise<void> {
+    const status = await recording.saveHistoryRowOnKeyboardHide();
     if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
   }
 
@@ -580,7 +581,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (historyStatus === "dismissed") this.#uploadFallback.cancelUpload(audioId);
     if (autoResets) this.startResetStateTimer();
     if (historyStatus !== undefined)
-      publishOutcomeAfter(this.#saveHistoryRow({ ...historyValues, status: historyStatus }));
+      delayPublishingOutcomeUntil(
+        this.#saveHistoryRow({ ...historyValues, status: historyStatus }),
+      );
     // Also stop the recorder if the dictation ended during the recording.
     if (previousStatus === RECORDING && recording) fireAndForget(this.#cleanUpRecording(recording));
     return true;
@@ -592,7 +595,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     clearTimeout(this.#resetStateTimer);
     this.#refiningTimer = undefined;
     this.#resetStateTimer = undefined;
-    this.#uploadFallback.cancelTimer();
+    this.#uploadFallback.cancelScheduledUpload();
     this.timeLimiter.stopLimit();
     this.chunkHandler.stopHandle();
     this.#recorderMonitor.stop();
@@ -638,7 +641,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (audioId && this.state.audioId === audioId) {
       this.#updateHistoryRow(audioId, { audio_context: audioContext });
       const queue = this.webSocketService.getMessageQueue();
-      updateQueuedMessages(queue, audioId, context, audioContext);
+      addContextToQueuedMessages(queue, audioId, context, audioContext);
     }
     this.webSocketService.setMessageSendEnabled(true);
     fireAndForget(this.webSocketService.processMessageQueue());
@@ -649,11 +652,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   initialize(): void {
     this.clearTimers();
     this.initListeners();
-    fireAndForget(this.#connect());
+    fireAndForget(this.#connectSocket());
   }
 
-  async #connect(): Promise<void> {
-    const isSameAuth = createAuthGuard();
+  async #connectSocket(): Promise<void> {
+    const isSameAuth = createSameAuthCheck();
     const auth = (await withRetries(readUserInfo))?.auth;
     // Don't use these credentials if the user has signed out in the meantime.
     if (isSameAuth()) this.#updateSocketAuth(auth);
@@ -776,7 +779,7 @@ const isRecordingDisabled = ({ context }: RecordingSetup) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** Returns the error that is displayed after an interruption of the recording. */
-const getInterruptionReason = ({ errorCode = 0 }: RecordingResult): DictationChange => ({
+const createInterruptionError = ({ errorCode = 0 }: RecordingResult): DictationChange => ({
   errorType: AUDIO_FAILED,
   errorDetails: { code: errorCode, message: audioExceptionMessages(errorCode) },
 });

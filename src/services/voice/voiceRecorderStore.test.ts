@@ -72,7 +72,9 @@ it.each([
   await vi.waitFor(async () =>
     expect(await readStoredState()).toMatchObject({ shouldShowWarning: true }),
   );
-  const writeCount = phone.log().filter(({ name }) => name === "StorageModule.set").length;
+  const writeCount = phone
+    .getLogEntries()
+    .filter(({ name }) => name === "StorageModule.set").length;
   // The start and the warning are also written. On a busy machine, some audio levels are skipped.
   expect(writeCount).toBeGreaterThan(expectedWrites / 2);
   expect(writeCount).toBeLessThan(expectedWrites + 4);
@@ -89,7 +91,7 @@ it("never shares a dictated password between the apps, and shares results only a
   };
   let markRowSaved = () => {};
   dictatePassword();
-  keyboard.publishOutcomeAfter(new Promise<void>((resolve) => (markRowSaved = resolve)));
+  keyboard.delayPublishingOutcomeUntil(new Promise<void>((resolve) => (markRowSaved = resolve)));
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect((await readStoredState())?.status).toBe("recording");
   markRowSaved();

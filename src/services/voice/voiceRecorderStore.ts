@@ -32,7 +32,7 @@ export const useVoiceRecorderState: UseBoundStore<
 useDictation.subscribe((current, previous) => {
   const displayedState = toDisplayedState(current);
   displayedStateStore.setState(displayedState, true);
-  if (shouldPublish(current, previous)) enqueueState(toPublishedState(displayedState));
+  if (shouldPublish(current, previous)) enqueueStateToPublish(toPublishedState(displayedState));
 });
 
 // 2. Publishing this app's dictation to the other app
@@ -61,7 +61,7 @@ const toPublishedState = ({ field, isRemote, ...state }: Dictation): VoiceRecord
  * Adds a state to the publishing queue. If storage is slow and several states with the same status
  * are waiting, only the latest one is published.
  */
-function enqueueState(state: VoiceRecorderStateRecord): void {
+function enqueueStateToPublish(state: VoiceRecorderStateRecord): void {
   const lastUnpublished = unpublishedStates.at(-1);
   if (lastUnpublished?.status === state.status && lastUnpublished.audioId === state.audioId) {
     unpublishedStates[unpublishedStates.length - 1] = state;
@@ -74,7 +74,7 @@ function enqueueState(state: VoiceRecorderStateRecord): void {
 async function publishNextState(): Promise<void> {
   const isOutcome = unpublishedStates[0] && !isDictationActive(unpublishedStates[0]);
   if (isOutcome) await historyRowSaved;
-  // Remove the state from the queue only now, because `enqueueState` may have replaced it in the
+  // Remove the state from the queue only now, because `enqueueStateToPublish` may have replaced it in the
   // meantime.
   const state = unpublishedStates.shift();
   if (!state) return;
@@ -88,12 +88,12 @@ async function publishNextState(): Promise<void> {
  * would reload its history too early. Call this immediately after the event that ends the
  * dictation, without an `await` in between.
  */
-export function publishOutcomeAfter(rowSaved: Promise<unknown>): void {
+export function delayPublishingOutcomeUntil(rowSaved: Promise<unknown>): void {
   historyRowSaved = rowSaved.catch(() => {});
 }
 
 /** Resolves when the history row of the last dictation has been saved or couldn't be saved. */
-export const waitForHistoryRow = () => historyRowSaved;
+export const waitUntilHistoryRowSaved = () => historyRowSaved;
 
 /**
  * Publishes the current state again. This replaces the stale state that remains if the keyboard was

@@ -1,6 +1,6 @@
 import { memo, useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { startLoop } from "../motion";
+import { startAnimationLoop } from "../motion";
 import { darkColors, lightColors } from "../theme/colors";
 import { useTheme } from "../theme/useTheme";
 
@@ -30,7 +30,7 @@ export const CustomSpinner = memo(function CustomSpinner({ size = 38, color, sty
   const [rotation] = useState(() => new Animated.Value(0));
   useEffect(
     () =>
-      startLoop(
+      startAnimationLoop(
         Animated.timing(rotation, {
           toValue: SPOKE_INDEXES.length,
           duration: ROTATION_DURATION_MS,

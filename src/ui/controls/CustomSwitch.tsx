@@ -41,7 +41,7 @@ const ANIMATION_DURATION_MS = 200;
  * Cancels the toggle if the user slides the thumb at least this far (in points) towards the side on
  * which it already is.
  */
-const CANCEL_DISTANCE = 10;
+const TOGGLE_CANCEL_DISTANCE = 10;
 
 export function CustomSwitch(props: Props) {
   const {
@@ -177,8 +177,8 @@ function useSwitchTouch(options: SwitchTouchOptions) {
       },
       onPanResponderMove(_, { dx }) {
         shouldToggle = latestOptions.current.isThumbOn
-          ? dx < CANCEL_DISTANCE
-          : dx > -CANCEL_DISTANCE;
+          ? dx < TOGGLE_CANCEL_DISTANCE
+          : dx > -TOGGLE_CANCEL_DISTANCE;
       },
       onPanResponderRelease() {
         resetThumbWidth();

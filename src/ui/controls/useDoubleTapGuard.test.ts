@@ -19,7 +19,7 @@ it.each([
   const { useDoubleTapGuard } = await phone.loadInApp("main", () => import("./useDoubleTapGuard"));
   const onPress = vi.fn();
   const press = renderHook(() => useDoubleTapGuard(onPress));
-  phone.show("main");
+  phone.showApp("main");
   await advanceTime(delayMs);
   press.current({ nativeEvent: { ...touch, timestamp: 1 } } as unknown as GestureResponderEvent);
   expect(onPress).toHaveBeenCalledTimes(expectedPresses);

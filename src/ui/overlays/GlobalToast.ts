@@ -37,14 +37,13 @@ export function setToastController(next: ToastController | undefined): void {
 const getToastDurationMs = (message: ReactNode) =>
   3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE_LENGTH);
 
-const createShowFunction =
-  (variant: ToastVariant) => (message: ReactNode, options?: ToastOptions) =>
-    controller?.show({
-      render: controller.renderVariant(variant, message),
-      placement: "top",
-      duration: getToastDurationMs(message),
-      ...options,
-    });
+const createShowToast = (variant: ToastVariant) => (message: ReactNode, options?: ToastOptions) =>
+  controller?.show({
+    render: controller.renderVariant(variant, message),
+    placement: "top",
+    duration: getToastDurationMs(message),
+    ...options,
+  });
 
 /**
  * Displays toasts in the main app. Any code can call it. In an app without a `ToastHost`, such as
@@ -52,10 +51,10 @@ const createShowFunction =
  */
 export const GlobalToast = {
   show: (options: ToastOptions) => controller?.show(options),
-  success: createShowFunction("success"),
-  warning: createShowFunction("warning"),
-  info: createShowFunction("info"),
-  error: createShowFunction("error"),
+  success: createShowToast("success"),
+  warning: createShowToast("warning"),
+  info: createShowToast("info"),
+  error: createShowToast("error"),
   close: (id: string) => controller?.close(id),
   closeAll: () => controller?.closeAll(),
   isActive: (id: string) => controller?.isActive(id),

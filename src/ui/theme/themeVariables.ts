@@ -38,7 +38,7 @@ export function createColorVariables(
     light: colors.light[group].main,
     dark: colors.dark[group].main,
   });
-  const pickDisable = ({ disable }: StateColors) => ({ disable });
+  const pickDisabledColor = ({ disable }: StateColors) => ({ disable });
   const pickRoleColors = ({ disable, primary, secondary, tertiary }: RoleColors) => ({
     disable,
     primary,
@@ -52,7 +52,7 @@ export function createColorVariables(
     primary: {
       ...getPalette("primary"),
       ...getSchemeColors("primary"),
-      ...pickDisable(current.primary),
+      ...pickDisabledColor(current.primary),
     },
     secondary: { ...getPalette("secondary"), ...getSchemeColors("secondary") },
     tertiary: { ...getPalette("tertiary"), ...getSchemeColors("tertiary") },

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import type { DictionaryRow, RimeSchema } from "./RimeSchema";
-import { ENGLISH_COUNTS_FILE, ENGLISH_WORDS_FILE } from "./sources";
+import { ENGLISH_WORD_FREQUENCIES_FILE, ENGLISH_WORDS_FILE } from "./sources";
 
 const MAX_WORDS = 30_000;
 const MAX_WORDS_PER_PREFIX = 48;
@@ -13,13 +13,13 @@ const CONTRACTIONS =
   "I'm don't it's that's you're can't I'll let's he's what's didn't we're I've there's she's won't they're I'd we'll you'll isn't doesn't you've wasn't here's wouldn't couldn't haven't we've where's who's aren't he'll how's you'd he'd they'll she'll shouldn't weren't hasn't they've it'll hadn't we'd she'd they'd".split(
     " ",
   );
-const MAX_CONTRACTION_COUNT = 340_000;
+const MAX_CONTRACTION_FREQUENCY = 340_000;
 
 /**
  * Parts of contractions that are never suggested. Some are also words, such as "don", but hardly
  * any user writes them.
  */
-const CONTRACTION_HALVES = new Set(["don", "haven", "ll", "re", "ve"]);
+const CONTRACTION_PARTS = new Set(["don", "haven", "ll", "re", "ve"]);
 /**
  * Offensive words. They are never suggested, because users don't want to see them while typing
  * something else.
@@ -45,7 +45,7 @@ interface CountedWord {
 function readWords(): CountedWord[] {
   const counts = new Map<string, number>();
   const wordCounts: { word: string; count: number }[] = JSON.parse(
-    readFileSync(ENGLISH_COUNTS_FILE, "utf8"),
+    readFileSync(ENGLISH_WORD_FREQUENCIES_FILE, "utf8"),
   );
   for (const { word, count } of wordCounts) {
     const code = word.toLowerCase();
@@ -56,7 +56,7 @@ function readWords(): CountedWord[] {
     const code = text.toLowerCase();
     const isWord = /^[a-z]{2,}$/.test(code) || text === "a" || text === "I";
     // If a word has two spellings, such as "may" and "May", prefer the one in lower case.
-    if (isWord && !CONTRACTION_HALVES.has(code) && (text === code || !spellings.has(code))) {
+    if (isWord && !CONTRACTION_PARTS.has(code) && (text === code || !spellings.has(code))) {
       spellings.set(code, text);
     }
   }
@@ -68,7 +68,7 @@ function readWords(): CountedWord[] {
   const contractions = CONTRACTIONS.map((text, index) => ({
     text,
     code: text.toLowerCase().replace("'", ""),
-    count: MAX_CONTRACTION_COUNT / (index + 1),
+    count: MAX_CONTRACTION_FREQUENCY / (index + 1),
   }));
   return [...words, ...contractions]
     .filter(({ text }) => !OFFENSIVE_WORDS.test(text))

@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { resolve } from "node:path";
 import {
-  ENGLISH_COUNTS_FILE,
+  ENGLISH_WORD_FREQUENCIES_FILE,
   ENGLISH_WORDS_FILE,
   JAPANESE_WORDS_FILE,
   RIME_DATA_FOLDER,
@@ -20,7 +20,7 @@ export function getSchemaFolder(): string {
   const sharedFiles = readdirSync(RIME_DATA_FOLDER).map((name) => `${RIME_DATA_FOLDER}/${name}`);
   for (const path of [
     ...sharedFiles.sort(),
-    ENGLISH_COUNTS_FILE,
+    ENGLISH_WORD_FREQUENCIES_FILE,
     ENGLISH_WORDS_FILE,
     JAPANESE_WORDS_FILE,
   ]) {

@@ -16,7 +16,7 @@ export const JAPANESE_SCHEMA: RimeSchema = {
   translator: "table",
   speller: { alphabet: KANA_KEYS },
   translation: { enable_completion: false, enable_sentence: true },
-  createRows,
+  createRows: createDictionaryRows,
   probe: [kanaToKeys("にほんご"), "日本語"],
 };
 
@@ -27,7 +27,7 @@ type JapaneseWord = readonly [reading: string, writing: string];
  * a sentence. With smaller weights, it would prefer sentences with few words, and these are often
  * nonsense.
  */
-const WEIGHTS = {
+const LOGARITHMIC_WORD_WEIGHTS = {
   particle: (length: number) => 31 + length,
   kanaWord: (length: number) => 30 + 3.4 * length,
   everydayWord: (length: number) => 26 + 3.4 * length,
@@ -39,7 +39,7 @@ const WEIGHTS = {
   plainKana: -12,
 };
 
-function createRows(): DictionaryRow[] {
+function createDictionaryRows(): DictionaryRow[] {
   const rowsByWord = new Map<string, DictionaryRow>();
   const addRow = ([reading, writtenForm]: JapaneseWord, weight: number) => {
     const key = `${writtenForm}\t${reading}`;
@@ -49,22 +49,22 @@ function createRows(): DictionaryRow[] {
   const addRows = (words: JapaneseWord[], getWeight: (length: number) => number) => {
     for (const word of words) addRow(word, getWeight(word[0].length));
   };
-  addRows(PARTICLES, WEIGHTS.particle);
-  addRows(KANA_WORDS, WEIGHTS.kanaWord);
-  addRows(getEverydayWords(), WEIGHTS.everydayWord);
+  addRows(PARTICLES, LOGARITHMIC_WORD_WEIGHTS.particle);
+  addRows(KANA_WORDS, LOGARITHMIC_WORD_WEIGHTS.kanaWord);
+  addRows(getEverydayWords(), LOGARITHMIC_WORD_WEIGHTS.everydayWord);
   for (const [reading, writtenForms, ending] of readDictionaryEntries()) {
     const { length } = reading;
     const weight =
-      WEIGHTS.dictionaryWord(length) +
-      (ending ? WEIGHTS.withEnding : 0) +
-      (length === 1 ? WEIGHTS.oneKanaWord : 0);
+      LOGARITHMIC_WORD_WEIGHTS.dictionaryWord(length) +
+      (ending ? LOGARITHMIC_WORD_WEIGHTS.withEnding : 0) +
+      (length === 1 ? LOGARITHMIC_WORD_WEIGHTS.oneKanaWord : 0);
     for (const [index, writtenForm] of writtenForms.entries()) {
-      addRow([reading, writtenForm + ending], weight + index * WEIGHTS.laterForm);
+      addRow([reading, writtenForm + ending], weight + index * LOGARITHMIC_WORD_WEIGHTS.laterForm);
     }
   }
   for (const key of KANA_KEYS) {
     const kana = keysToKana(key);
-    addRow([kana, kana], WEIGHTS.plainKana);
+    addRow([kana, kana], LOGARITHMIC_WORD_WEIGHTS.plainKana);
   }
   return [...rowsByWord.values()];
 }

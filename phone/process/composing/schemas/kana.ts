@@ -22,7 +22,7 @@ export const keysToKana = (keys: string): string =>
   keys.replace(/[!-~]/g, (key) => KANA.charAt(PRINTABLE_KEYS.indexOf(key)) || key);
 
 /** Groups of kana that users can switch between: plain, voiced, half-voiced and small forms. */
-const KANA_FORMS =
+const KANA_FORM_GROUPS =
   "あぁ いぃ うゔぅ えぇ おぉ かが きぎ くぐ けげ こご さざ しじ すず せぜ そぞ ただ ちぢ つっづ てで とど はばぱ ひびぴ ふぶぷ へべぺ ほぼぽ やゃ ゆゅ よょ わゎ".split(
     " ",
   );
@@ -32,6 +32,6 @@ const KANA_FORMS =
  * without other forms are returned unchanged.
  */
 export function getNextKanaForm(kana: string): string {
-  const forms = KANA_FORMS.find((group) => group.includes(kana)) ?? kana;
+  const forms = KANA_FORM_GROUPS.find((group) => group.includes(kana)) ?? kana;
   return forms.charAt((forms.indexOf(kana) + 1) % forms.length);
 }

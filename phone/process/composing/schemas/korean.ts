@@ -2,9 +2,10 @@ import type { DictionaryRow, RimeSchema } from "./RimeSchema";
 
 // Keys of the Korean two-set layout (dubeolsik), in the order in which Unicode numbers Korean
 // syllables.
-const INITIALS = "r R s e E f a q Q t T d w W c z x v g".split(" ");
-const VOWELS = "k o i O j p u P h hk ho hl y n nj np nl b m ml l".split(" ");
-const FINALS = " r R rt s sw sg e f fr fa fq ft fx fv fg a q qt t T d w c z x v g".split(" ");
+const INITIAL_CONSONANT_KEYS = "r R s e E f a q Q t T d w W c z x v g".split(" ");
+const VOWEL_KEYS = "k o i O j p u P h hk ho hl y n nj np nl b m ml l".split(" ");
+const FINAL_CONSONANT_KEYS =
+  " r R rt s sw sg e f fr fa fq ft fx fv fg a q qt t T d w c z x v g".split(" ");
 const FIRST_SYLLABLE_CODE = 0xac00;
 
 const CONSONANT_LETTERS = "ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
@@ -17,15 +18,15 @@ export const KOREAN_SCHEMA: RimeSchema = {
   translation: { enable_completion: false },
   createRows: () => [
     ...createSyllableRows(),
-    ...createLetterRows(INITIALS, CONSONANT_LETTERS),
-    ...createLetterRows(VOWELS, VOWEL_LETTERS),
+    ...createLetterRows(INITIAL_CONSONANT_KEYS, CONSONANT_LETTERS),
+    ...createLetterRows(VOWEL_KEYS, VOWEL_LETTERS),
   ],
   probe: ["gksrmf", "한글"],
 };
 
 function createSyllableRows(): DictionaryRow[] {
-  const codes = INITIALS.flatMap((initial) =>
-    VOWELS.flatMap((vowel) => FINALS.map((final) => initial + vowel + final)),
+  const codes = INITIAL_CONSONANT_KEYS.flatMap((initial) =>
+    VOWEL_KEYS.flatMap((vowel) => FINAL_CONSONANT_KEYS.map((final) => initial + vowel + final)),
   );
   return codes.map((code, index) => [String.fromCharCode(FIRST_SYLLABLE_CODE + index), code, 1000]);
 }

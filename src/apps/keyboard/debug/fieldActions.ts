@@ -12,7 +12,7 @@ const readContext = () => inputService.getInputContext();
 
 /** Waits until the host app has reported all pending changes, then reads the field. */
 async function readUpdatedContext() {
-  await inputService.waitForHost();
+  await inputService.waitForHostReports();
   return readContext();
 }
 

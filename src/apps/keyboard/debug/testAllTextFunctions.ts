@@ -17,7 +17,7 @@ export async function testAllTextFunctions(): Promise<void> {
   ];
   for (const [name, step, expectedTextBefore] of steps) {
     await step();
-    await inputService.waitForHost();
+    await inputService.waitForHostReports();
     const textBefore = await inputService.getTextBeforeCursor();
     const isCorrect =
       textBefore.endsWith(expectedTextBefore) &&

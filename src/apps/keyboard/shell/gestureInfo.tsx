@@ -107,21 +107,21 @@ const isOnboardingActive = () =>
 export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
   const createdAt = performance.now();
   return createStore<GestureInfo>()((set, get) => {
-    const isTracked = (touch: Touch) => get().touchId === touch.identifier;
-    const getPosition = ({ pageX, pageY }: Touch) => {
+    const isTrackedTouch = (touch: Touch) => get().touchId === touch.identifier;
+    const getTouchPosition = ({ pageX, pageY }: Touch) => {
       const { startX, startY } = get();
       return { absoluteX: pageX, absoluteY: pageY, deltaX: pageX - startX, deltaY: pageY - startY };
     };
     const updatePosition = throttle(
-      (touch: Touch) => set(getPosition(touch)),
+      (touch: Touch) => set(getTouchPosition(touch)),
       POSITION_UPDATE_INTERVAL_MS,
     );
     const endTouch = (touch: Touch, isCancelled: boolean) => {
-      if (!isTracked(touch)) return;
+      if (!isTrackedTouch(touch)) return;
       updatePosition.cancel();
       get().deltaXAnim.setValue(touch.pageX - get().startX);
       const liftedAt = touch.timestamp;
-      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...getPosition(touch) });
+      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...getTouchPosition(touch) });
     };
 
     return {
@@ -144,14 +144,14 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       deltaXAnim: new Animated.Value(0),
 
       startPan(touch) {
-        if (get().touchId !== null && !isTracked(touch)) return;
+        if (get().touchId !== null && !isTrackedTouch(touch)) return;
         updatePosition.cancel();
         get().deltaXAnim.setValue(0);
         // Records the second tap as well, so that a third quick tap is also ignored.
         if (get().isAccidentalTap(touch)) get().recordDismissTap(touch);
         // React Native sends no touch-up event if the touched view has been unmounted. If so, the
         // previous touch ends here, so that subscribers are notified.
-        if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
+        if (isTrackedTouch(touch)) set({ isPanning: false, isCancelled: true });
         set({
           touchId: touch.identifier,
           isPanning: true,
@@ -166,7 +166,7 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         });
       },
       updatePan(touch) {
-        if (!isTracked(touch)) return;
+        if (!isTrackedTouch(touch)) return;
         get().deltaXAnim.setValue(touch.pageX - get().startX);
         updatePosition(touch);
       },

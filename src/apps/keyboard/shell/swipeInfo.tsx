@@ -98,7 +98,7 @@ export function createSwipeInfo(): SwipeInfo {
 
 const noop = () => {};
 const returnFalse = () => false;
-const returnLongAgo = () => Number.NEGATIVE_INFINITY;
+const returnNegativeInfinity = () => Number.NEGATIVE_INFINITY;
 
 const DEFAULT_SWIPE_INFO: SwipeInfo = {
   store: createStore<SwipeInfoState>()(() => INITIAL_STATE),
@@ -111,9 +111,9 @@ const DEFAULT_SWIPE_INFO: SwipeInfo = {
     setCurrentIndex: noop,
     getCurrentIndex: () => INITIAL_STATE.currentIndex,
     markKeyPress: noop,
-    getLastKeyPressAt: returnLongAgo,
-    getLastLockAt: returnLongAgo,
-    getLastUnlockAt: returnLongAgo,
+    getLastKeyPressAt: returnNegativeInfinity,
+    getLastLockAt: returnNegativeInfinity,
+    getLastUnlockAt: returnNegativeInfinity,
     navigateToPage: noop,
     registerNavigateToPage: noop,
   },

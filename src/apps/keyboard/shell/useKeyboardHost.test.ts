@@ -78,9 +78,9 @@ it("makes no native calls while the keyboard is hidden", async () => {
   await vi.waitFor(() => expect(host.current.input.hasText).toBe(true));
   phone.blurField();
   await vi.waitFor(() => expect(host.current.showId).toBe(0));
-  const previousLogLength = phone.log().length;
+  const previousLogLength = phone.getLogEntries().length;
   await new Promise((resolve) => setTimeout(resolve, 1200));
-  expect(phone.log().slice(previousLogLength)).toEqual([]);
+  expect(phone.getLogEntries().slice(previousLogLength)).toEqual([]);
 });
 
 it("updates the selected text when another text field gets the focus", async () => {

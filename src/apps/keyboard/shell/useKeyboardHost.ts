@@ -14,7 +14,7 @@ import type {
 } from "../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { hideNotice } from "../../../keyboard-engine/notices/notice";
-import { abandonRecording } from "../../../keyboard-engine/recording/voiceControls";
+import { cancelDictationOnKeyboardHide } from "../../../keyboard-engine/recording/voiceControls";
 import { isDictationActive } from "../../../services/voice/dictation";
 import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
@@ -55,7 +55,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { colorMode, refreshColorMode } = useColorMode(options.colorMode);
   const [isReady, setReady] = useState(options.hostAppBundleId !== "");
   const latestHostAppBundleId = useLatestRef(hostAppBundleId);
-  const { input, refreshInput } = useHostField(showId !== 0, getIsVisible, setReturnType);
+  const { input, refreshInput } = useHostFieldState(showId !== 0, getIsVisible, setReturnType);
 
   useEffect(() => {
     // Checks only now whether the host app's ID is known. The detector ignores IDs from later
@@ -116,7 +116,7 @@ function useKeyboardVisibility(hostAppBundleId: string) {
     if (visibilityRef.current.isHidden) return;
     visibilityRef.current.isHidden = true;
     setShowId(0);
-    cleanUpAfterHide();
+    cleanUpAfterKeyboardHide();
   }, []);
   const show = useCallback(
     (hostAppBundleId = "") => {
@@ -138,11 +138,11 @@ function useKeyboardVisibility(hostAppBundleId: string) {
  * Cancels the recording, because the keyboard must never record while it is hidden. Also closes the
  * current notice, because it refers to the previous field.
  */
-function cleanUpAfterHide(): void {
+function cleanUpAfterKeyboardHide(): void {
   hideNotice();
   // On iOS, the keyboard also hides when it opens the main app to record there. Such a recording
   // must continue.
-  if (!IS_IOS || isDictationActive()) fireAndForget(abandonRecording());
+  if (!IS_IOS || isDictationActive()) fireAndForget(cancelDictationOnKeyboardHide());
 }
 
 /**
@@ -210,7 +210,7 @@ async function isMainAppActive(): Promise<boolean> {
  * Returns the selected text of the host app's field, and whether the field contains text. The
  * values are updated only while the keyboard is visible.
  */
-function useHostField(
+function useHostFieldState(
   isVisible: boolean,
   getIsVisible: () => boolean,
   setReturnType: (returnType: number) => void,

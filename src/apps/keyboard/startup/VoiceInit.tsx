@@ -4,7 +4,7 @@ import { microphoneRecorderService } from "../../../services/audio/microphoneRec
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
 import { useHistoryCleanUp } from "../../../services/history/cleanUpHistory";
-import { useRecoverRecordings } from "../../../services/history/recoverRecordings";
+import { useRecoverRecordingsOnce } from "../../../services/history/recoverRecordings";
 import { useInitVoiceRecorder } from "../../../services/voice/useInitVoiceRecorder";
 
 const { replaceMicrophoneRecorderState } = microphoneRecorderStateActions;
@@ -13,7 +13,7 @@ export function VoiceInit() {
   useInitMicrophoneRecorder();
   useInitVoiceRecorder();
   useHistoryCleanUp();
-  useRecoverRecordings();
+  useRecoverRecordingsOnce();
   useEffect(() => {
     fireAndForget(replaceMicrophoneRecorderState(microphoneRecorderService.state));
   }, []);

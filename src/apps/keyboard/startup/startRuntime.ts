@@ -5,8 +5,8 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { initI18n } from "../../../i18n/initI18n";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
 import { deleteStoredFieldText } from "../../../services/voice/keyboardInputContext";
+import { clearUserDataOnAuthChange } from "./clearUserDataOnAuthChange";
 import { prepareFirstRender } from "./firstRender";
-import { resetOnAuthChange } from "./resetOnAuthChange";
 
 /**
  * Initialises the keyboard's process. Called once, when the JavaScript loads. The keyboard may
@@ -23,7 +23,7 @@ export function startRuntime(): void {
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  resetOnAuthChange();
+  clearUserDataOnAuthChange();
   // Deletes a value that only earlier versions of the keyboard used.
   fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
   // Deletes the field's text, which is still stored if Android killed the keyboard while a

@@ -11,7 +11,7 @@ const loadKeyboard = async () => {
     ...(await import("./AppInit")),
     ...(await import("./firstRender")),
     ...(await import("./startRuntime")),
-    ...(await import("../shell/notices/useIsGuideDue")),
+    ...(await import("../shell/notices/useShouldShowGuide")),
     ...(await import("../../../foundation/state/appOnboardingState")),
     ...(await import("../../../foundation/state/appDebugSettings")),
     ...(await import("../../../foundation/state/sharedLocalSettings")),
@@ -126,7 +126,7 @@ it("cleans up the history without a count(*) query when the keyboard opens", asy
   app.showKeyboard();
   app.securityService.updateServerTime(Date.now());
   const getDatabaseReads = () =>
-    app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
+    app.phone.getLogEntries().filter(({ name }) => name === "DatabaseModule.select");
   await vi.waitFor(() => expect(getDatabaseReads()).not.toEqual([]));
   await app.waitForStartup();
   expect(JSON.stringify(getDatabaseReads())).not.toContain("count(*)");
@@ -172,7 +172,7 @@ it.each([
       hostAppBundleId: "notes",
     };
     const isNewToGuide = renderHook(
-      () => app.useIsGuideDue("hasFinishKeyboardSwipeGuide"),
+      () => app.useShouldShowGuide("hasFinishKeyboardSwipeGuide"),
       (children) => createElement(app.KeyboardContext, { value: keyboardContext }, children),
     );
     expect(isNewToGuide.current).toBe(false);

@@ -18,7 +18,7 @@ import { publishVoiceRecorderState } from "../../../services/voice/voiceRecorder
  */
 export function syncSharedState(): void {
   publishVoiceRecorderState();
-  fireAndForget(resetTranscriptOnAppChange());
+  fireAndForget(resetTranscriptOnHostAppChange());
   fireAndForget(sharedLocalSettingsActions.syncSharedLocalSettings());
   fireAndForget(syncInterfaceLanguageTag());
   fireAndForget(appOnboardingStateActions.syncAppOnboardingState());
@@ -34,7 +34,7 @@ export function syncSharedState(): void {
  * Clears the undo history if the user has switched to another host app, because dictations in the
  * previous app can't be undone from here. Switching to Talvoran's main app doesn't clear it.
  */
-async function resetTranscriptOnAppChange(): Promise<void> {
+async function resetTranscriptOnHostAppChange(): Promise<void> {
   const [context, hostAppId] = await Promise.all([
     readKeyboardInputContext(),
     keyboardInputService.getHostAppBundleId(),

@@ -11,7 +11,7 @@ import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfo } from "../shell/swipeInfo";
-import { activatePage } from "./activatePage";
+import { activateTypingPage } from "./activateTypingPage";
 import { CandidatePanel } from "./candidates/CandidatePanel";
 import { InputMethodToolbar } from "./candidates/InputMethodToolbar";
 import { ComposerPanel } from "./composer/ComposerPanel";
@@ -59,7 +59,7 @@ function InputMethodKeyboard({ entry, method }: { entry: KeyboardAppEntry; metho
     return { infoStore, touchDispatcher, typeVariantWithHaptic };
   });
   useEffect(
-    () => (isInView ? activatePage(infoStore, touchDispatcher, keyboardId) : undefined),
+    () => (isInView ? activateTypingPage(infoStore, touchDispatcher, keyboardId) : undefined),
     [isInView, touchDispatcher, infoStore, keyboardId],
   );
   const isPanelOpen = useStore(infoStore, (state) => state.isCandidatePanelOpen);

@@ -5,7 +5,7 @@ import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { enqueueTyping } from "./enqueueTyping";
 import type { InputMethodInfoStore } from "./inputMethodInfo";
-import type { InputKeyCell } from "./keys/buildCells";
+import type { InputKeyCell } from "./keys/buildKeyCells";
 import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
 import { MultiTap } from "./keys/MultiTap";
 import { type KeyAction, resolveKey, resolveVariant } from "./keys/resolveKey";
@@ -54,7 +54,7 @@ export class KeyPressHandler {
 
   /** Types a character that the user has selected in a long-press menu or with a flick. */
   typeVariant(variant: KeyDefinition): void {
-    this.#multiTap.reset();
+    this.#multiTap.forgetLastTap();
     this.#enqueueAction(resolveVariant(this.infoStore.getState(), variant));
   }
 
@@ -78,6 +78,6 @@ export class KeyPressHandler {
  * key may still be disabled after the user has typed something.
  */
 async function processReturnIfFieldHasText(): Promise<void> {
-  await keyboardInputService.waitForHost();
+  await keyboardInputService.waitForHostReports();
   if (await keyboardInputService.hasInputText()) await inputMethodEngineService.processReturn();
 }

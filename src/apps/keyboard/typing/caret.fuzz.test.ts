@@ -66,7 +66,7 @@ fuzz(
           try {
             for (const step of steps) await performStep(page, step);
           } finally {
-            await page.close();
+            await page.closePage();
           }
         },
       )
@@ -86,7 +86,7 @@ async function performStep(
     const startIndex = caretTap.characterIndex % (characters.length + 1);
     const getOffset = (count: number) => characters.slice(0, count).join("").length;
     field.select(getOffset(startIndex), getOffset(startIndex + caretTap.selectedCount));
-    page.phone.hostField.hostDidChange();
+    page.phone.hostField.onHostTextDidChange();
     await page.advanceTime(200);
   }
   const { text, selectionStart, selectionEnd } = field;
@@ -97,7 +97,7 @@ async function performStep(
   const center = { x: layout.x + layout.width / 2, y: layout.y + layout.height / 2 };
   await (candidate ? page.press({ x: 40, y: 38 }, 0, candidate.select) : page.press(center));
   await page.advanceTime(holdMs);
-  await page.lift();
+  await page.liftFinger();
   await page.advanceTime(pauseMs);
 
   // Excludes the last character before the caret, because the key may have deleted or replaced it.

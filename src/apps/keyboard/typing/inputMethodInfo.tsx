@@ -2,7 +2,7 @@ import { createContext, useContext } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 import type { InputMethod, KeyboardLayoutView } from "../../../input-methods/InputMethod";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
-import { buildCells, type InputKeyCell, type Size } from "./keys/buildCells";
+import { buildKeyCells, type InputKeyCell, type Size } from "./keys/buildKeyCells";
 import type { ShiftState } from "./keys/InputKey";
 import { isAtSentenceStart } from "./keys/isAtSentenceStart";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
@@ -99,7 +99,7 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       const { gridSize } = get();
       const view = get().getLayoutView();
       if (cachedLayout?.view !== view || cachedLayout.gridSize !== gridSize) {
-        cachedLayout = { view, gridSize, cells: buildCells(view, gridSize) };
+        cachedLayout = { view, gridSize, cells: buildKeyCells(view, gridSize) };
       }
       return cachedLayout.cells;
     },

@@ -181,9 +181,9 @@ fuzz(
                 pendingLifts.shift();
                 await page.advanceTime(Math.max(0, nextLift.at - Date.now()));
                 const { finger, tap } = nextLift;
-                if (tap.shouldSlide && tap.key !== "space") await page.slide(0, 80, finger);
+                if (tap.shouldSlide && tap.key !== "space") await page.slideFinger(0, 80, finger);
                 model.lift(finger, tap.isCancelled);
-                await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+                await (tap.isCancelled ? page.cancelTouch(finger) : page.liftFinger(finger));
               }
             };
             for (const tap of taps) {
@@ -204,10 +204,10 @@ fuzz(
 
           const swipePage = async (distance: number) => {
             await page.press(getKeyCenter("t"));
-            await page.slide(distance / 2);
+            await page.slideFinger(distance / 2);
             await page.advanceTime(distance > 150 ? 30 : 250);
-            await page.slide(distance / 2);
-            await page.lift();
+            await page.slideFinger(distance / 2);
+            await page.liftFinger();
             await page.advanceTime(1000);
           };
 
@@ -223,12 +223,12 @@ fuzz(
             await swipePage(200);
             expect(page.getPageIndex()).toBe(1);
             await page.press(getKeyCenter("t"));
-            await page.lift();
+            await page.liftFinger();
             await swipePage(200);
             expect(page.getPageIndex()).toBe(0);
             model.openPage();
           }
-          await page.close();
+          await page.closePage();
           expect(page.field.text).toBe(model.text);
         },
       )
@@ -263,7 +263,7 @@ fuzz(
             await page.press(keyCenters.get(key) as { x: number; y: number });
             if (blockedMs > 0) page.blockJsThread(blockedMs);
             await page.advanceTime(holdMs);
-            await page.lift();
+            await page.liftFinger();
             await page.advanceTime(Math.max(delayMs, blockedMs + 20 - holdMs));
             if (key === "backspace") {
               isNextCapital ||= text.length === 1;
@@ -275,7 +275,7 @@ fuzz(
             }
           }
           await page.advanceTime(500);
-          await page.close();
+          await page.closePage();
           expect(page.field.text).toBe(text);
         },
       )
@@ -337,7 +337,7 @@ fuzz(
           const pressCandidate = async (finger: number, itemIndex: number, isInPanel: boolean) => {
             if (isInPanel && page.getCandidate(0)) {
               await page.press({ x: 380, y: 38 }, finger, page.openCandidatePanel);
-              await page.lift(finger);
+              await page.liftFinger(finger);
             }
             const target = page.getCandidate(itemIndex);
             if (!target) return false;
@@ -398,7 +398,7 @@ fuzz(
               const finger = dueTimes.indexOf(nextLiftTime);
               liftTimes[finger] = null;
               await page.advanceTime(Math.max(0, nextLiftTime - Date.now()));
-              await page.lift(finger);
+              await page.liftFinger(finger);
             }
           };
           for (const [index, touch] of touches.entries()) {
@@ -412,14 +412,14 @@ fuzz(
           }
           await liftFingersUntil(Number.MAX_SAFE_INTEGER);
           await page.advanceTime(500);
-          await page.close();
+          await page.closePage();
 
           const slowPage = await openComposingPage();
           for (const action of expectedActions) {
             slowPage.enqueueTyping(action);
             await slowPage.advanceTime(50);
           }
-          await slowPage.close();
+          await slowPage.closePage();
           expect(page.field.text).toBe(slowPage.field.text);
         },
       )
@@ -570,10 +570,10 @@ fuzz(
               if (heldKey?.finger === finger && KANA_KEYS.includes(tap.key))
                 heldKey.flickIndex = tap.flickIndex;
               const [x, y] = FLICK_OFFSETS[tap.flickIndex] ?? [0, 0];
-              await page.slide(x, y, finger);
+              await page.slideFinger(x, y, finger);
             } else {
               if (heldKey?.finger === finger) finishPress(true);
-              await page.lift(finger);
+              await page.liftFinger(finger);
             }
           }
           await page.advanceTime(10_000);
@@ -587,7 +587,7 @@ fuzz(
           const firstKanaIndex = taps.findIndex(({ key }) => KANA_KEYS.includes(key));
           await typeText(firstKanaIndex < 0 ? [] : taps.slice(firstKanaIndex));
         }
-        await page.close();
+        await page.closePage();
         expect(typedTexts).toEqual(expectedTexts);
       })
       .afterEach(() => void vi.useRealTimers());

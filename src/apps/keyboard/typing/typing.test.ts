@@ -18,8 +18,8 @@ async function typeKeys(page: TypingPage, keys: string): Promise<string> {
       /^(.+?)(?:@(\d+)(?:([+-]\d+)([+-]\d+)?)?)?$/.exec(keyPress) ?? [];
     await page.press(page.getKeyCenter(name));
     await page.advanceTime(Number(holdMs));
-    if (x || y) await page.slide(Number(x), Number(y));
-    await page.lift();
+    if (x || y) await page.slideFinger(Number(x), Number(y));
+    await page.liftFinger();
     await page.advanceTime(40);
   }
   await page.advanceTime(200);
@@ -93,10 +93,10 @@ it.each([
 it("the Japanese keyboard's keys for character variants and upper/lower case don't change selected text", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "かabc");
   page.field.select(1, 4);
-  page.phone.hostField.hostDidChange();
+  page.phone.hostField.onHostTextDidChange();
   expect(await typeKeys(page, "rotateCounterClockwise")).toBe("かabc");
   page.field.select(2, 4);
-  page.phone.hostField.hostDidChange();
+  page.phone.hostField.onHostTextDidChange();
   expect(await typeKeys(page, "ABC a/A")).toBe("かabc");
 });
 
@@ -106,7 +106,7 @@ it("moving the cursor ends a multi-tap, so the next tap on the same key inserts 
   const tap = () => typeKeys(page, "ABC");
   await tap();
   page.field.select(2, 2);
-  page.phone.hostField.hostDidChange();
+  page.phone.hostField.onHostTextDidChange();
   expect(await tap()).toBe("東京bですa");
 });
 
@@ -134,9 +134,9 @@ it("turns on shift at the start of a sentence when the keyboard page opens or th
   await typeKeys(page, "H i");
   const reopenPageWithText = async (text: string) => {
     page.switchPage(1);
-    page.phone.hostField.hostWillChange();
+    page.phone.hostField.onHostTextWillChange();
     page.field.replace(0, page.field.text.length, text);
-    page.phone.hostField.hostDidChange();
+    page.phone.hostField.onHostTextDidChange();
     await page.advanceTime(100);
     page.switchPage(0);
     await page.advanceTime(100);
@@ -162,7 +162,7 @@ it("doesn't auto-capitalize after a period was deleted or the cursor was moved i
   expect(await typeKeys(page, "backspace space n")).toBe("Thank you n");
   const otherPage = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
   otherPage.field.select(5, 5);
-  otherPage.phone.hostField.hostDidChange();
+  otherPage.phone.hostField.onHostTextDidChange();
   await otherPage.advanceTime(100);
   expect(await typeKeys(otherPage, "s")).toBe("Thanks you.");
 });
@@ -180,14 +180,14 @@ it("distinguishes page swipes from key presses when touch events are delayed", a
   expect(await typeKeys(page, "T e")).toBe("Te");
   await page.press(page.getKeyCenter("n"));
   page.blockJsThread(350);
-  await page.slide(-60);
+  await page.slideFinger(-60);
   await page.advanceTime(400);
   // A second finger neither types a letter nor prevents the page change.
   await page.press(page.getKeyCenter("e"), 1);
   await page.advanceTime(250);
-  await page.slide(-140);
-  await page.lift();
-  await page.lift(1);
+  await page.slideFinger(-140);
+  await page.liftFinger();
+  await page.liftFinger(1);
   await page.advanceTime(1000);
   expect([page.field.text, page.getPageIndex()]).toEqual(["Te", 1]);
   const kanaPage = await openTypingPage("ime:ja-JP:kana_12key_flick");
@@ -235,9 +235,9 @@ it("long-pressing and dragging the space bar moves the cursor without typing a s
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(320);
   expect(page.getInfoState().isCursorMoving).toBe(true);
-  await page.slide(-12);
-  await page.slide(-13);
-  await page.lift();
+  await page.slideFinger(-12);
+  await page.slideFinger(-13);
+  await page.liftFinger();
   await page.advanceTime(100);
   expect([page.field.selectionStart, page.getInfoState().isCursorMoving]).toEqual([4, false]);
   expect(await typeKeys(page, "space")).toBe("Dear  Nora");
@@ -253,12 +253,12 @@ it.each([10, 20, 30])(
     await page.advanceTime(320);
     for (const distance of [-10, -10, 10]) {
       const { selectionStart } = page.field;
-      await page.slide(0, distance);
+      await page.slideFinger(0, distance);
       await page.advanceTime(100);
       expect(Math.sign(page.field.selectionStart - selectionStart)).toBe(Math.sign(distance));
       expect(page.field.selectionStart % familyEmoji.length).toBe(0);
     }
-    await page.lift();
+    await page.liftFinger();
   },
 );
 
@@ -274,7 +274,7 @@ it("holding backspace keeps deleting until the finger is lifted", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
   await page.press(page.getKeyCenter("backspace"));
   await page.advanceTime(970);
-  await page.lift();
+  await page.liftFinger();
   await page.advanceTime(500);
   expect(page.field.text).toBe("01");
 });
@@ -282,7 +282,7 @@ it("holding backspace keeps deleting until the finger is lifted", async () => {
 it.each([
   ["the keyboard page changes", (page: TypingPage) => page.switchPage()],
   ["the candidate panel opens", (page: TypingPage) => page.openCandidatePanel()],
-  ["Android cancels the touch", (page: TypingPage) => page.cancel()],
+  ["Android cancels the touch", (page: TypingPage) => page.cancelTouch()],
 ])("cancels a key press if %s before the key is released", async (_, interrupt) => {
   for (const key of ["a", "backspace", "space"]) {
     const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
@@ -322,8 +322,8 @@ it.each<ThumbsTestCase>([
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
   for (const step of steps.split(" ")) {
     const [name = "", finger = ""] = step.split(":");
-    if (name === "lift") await page.lift(Number(finger));
-    else if (name === "slide") await page.slide(-30, 0, Number(finger));
+    if (name === "lift") await page.liftFinger(Number(finger));
+    else if (name === "slide") await page.slideFinger(-30, 0, Number(finger));
     else await page.press(page.getKeyCenter(name), Number(finger));
     await page.advanceTime(30);
   }
@@ -339,11 +339,11 @@ it.each([true, false])(
     for (const key of ["S", "d", "f"]) {
       await page.press(page.getKeyCenter(key), 1);
       await page.advanceTime(50);
-      await page.lift(1);
+      await page.liftFinger(1);
       await page.advanceTime(450);
-      await page.slide(12);
+      await page.slideFinger(12);
     }
-    await page.lift();
+    await page.liftFinger();
     expect([page.field.text, page.getPageIndex()]).toEqual(["Asdf", 0]);
   },
 );
@@ -355,7 +355,7 @@ it.each([true, false])(
     const key = page.getKeyCenter("T");
     await page.tapNotice(key);
     await page.press(key);
-    await page.lift();
+    await page.liftFinger();
     expect(page.field.text).toBe("");
     await page.advanceTime(600);
     expect(await typeKeys(page, "T")).toBe("T");
@@ -369,13 +369,13 @@ it("swiping switches keyboard pages even if an earlier touch-up event was lost",
   });
   await page.press(page.getKeyCenter("E"));
   await page.advanceTime(250);
-  await page.slide(2);
-  await page.lift();
+  await page.slideFinger(2);
+  await page.liftFinger();
   await page.advanceTime(500);
   await page.press(page.getKeyCenter("t"));
-  await page.slide(-60);
-  await page.slide(-140);
-  await page.lift();
+  await page.slideFinger(-60);
+  await page.slideFinger(-140);
+  await page.liftFinger();
   await page.advanceTime(1000);
   expect(page.getPageIndex()).toBe(1);
 });
@@ -388,7 +388,7 @@ it("stops deleting text and moving the cursor when the finger is lifted, even if
   const page = await openPage("ime:de-DE:qwertz", "0123456789".repeat(4));
   await page.press(page.getKeyCenter("backspace"));
   await page.advanceTime(1500);
-  await page.lift();
+  await page.liftFinger();
   const { length } = page.field.text;
   expect(length).toBeLessThan(40);
   await page.advanceTime(3000);
@@ -401,11 +401,11 @@ it("stops deleting text and moving the cursor when the finger is lifted, even if
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(900);
   for (let slideCount = 0; slideCount < 20; slideCount++) {
-    await page.slide(-10);
+    await page.slideFinger(-10);
     await page.advanceTime(20);
   }
   const { selectionStart } = page.field;
-  await page.lift();
+  await page.liftFinger();
   await page.advanceTime(3000);
   expect(selectionStart).toBeLessThan(length - 1);
   expect(page.field.selectionStart).toBe(selectionStart);
@@ -417,8 +417,8 @@ it("dragging the space bar or pressing the arrow key moves the cursor past a who
   const moveCaret = async (x: number, y = 0) => {
     await page.press(page.getKeyCenter("space"));
     await page.advanceTime(320);
-    await page.slide(x, y);
-    await page.lift();
+    await page.slideFinger(x, y);
+    await page.liftFinger();
     await page.advanceTime(100);
     return page.field.selectionStart;
   };
@@ -426,28 +426,28 @@ it("dragging the space bar or pressing the arrow key moves the cursor past a who
   expect([await moveCaret(0, 12), await moveCaret(0, -12)]).toEqual([page.field.text.length, 0]);
   const kanaPage = await openTypingPage("ime:ja-JP:kana_12key_flick", `${familyEmoji}!`);
   kanaPage.field.select(0, 0);
-  kanaPage.phone.hostField.hostDidChange();
+  kanaPage.phone.hostField.onHostTextDidChange();
   expect(await typeKeys(kanaPage, "cursorRight か")).toBe(`${familyEmoji}か!`);
 });
 
 it("dragging quickly back and forth on the space bar leaves the cursor in place", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "See you 👍");
   page.field.select(3, 3);
-  page.phone.hostField.hostDidChange();
+  page.phone.hostField.onHostTextDidChange();
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(300);
-  await Promise.all([page.slide(5), page.slide(-5)]);
+  await Promise.all([page.slideFinger(5), page.slideFinger(-5)]);
   await page.advanceTime(100);
-  await page.slide(-5);
+  await page.slideFinger(-5);
   await page.advanceTime(100);
-  await page.lift();
+  await page.liftFinger();
   expect(page.field.selectionStart).toBe(2);
 });
 
 it("the flick popup highlights the flicked character even if the finger moved before the popup opened", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key");
   await page.press(page.getKeyCenter("ABC"));
-  await page.slide(0, -50);
+  await page.slideFinger(0, -50);
   await page.advanceTime(400);
   expect(page.getInfoState().overlay).toMatchObject({ type: "flick", choice: "top" });
 });
@@ -492,11 +492,11 @@ it("flicking a key vibrates only in directions that have a character, and never 
   await page.press(page.getKeyCenter("わ"));
   await page.advanceTime(400);
   const countAtOpening = hapticCount;
-  await page.slide(0, 60);
+  await page.slideFinger(0, 60);
   expect(hapticCount).toBe(countAtOpening);
-  await page.slide(0, -120);
+  await page.slideFinger(0, -120);
   expect(hapticCount).toBe(countAtOpening + 1);
-  await page.lift();
+  await page.liftFinger();
   page.setHaptics(false);
   await typeKeys(page, "わ");
   expect(hapticCount).toBe(countAtOpening + 1);

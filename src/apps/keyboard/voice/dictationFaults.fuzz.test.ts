@@ -12,7 +12,7 @@ import { fuzz } from "../../../../phone/testing/fuzz";
 import { decodeOpus } from "../../../../phone/testing/speech";
 import {
   createToneSpeech,
-  getToneWord,
+  getToneWordIndex,
   recognizeTones,
   TONE_DURATION_MS,
   WORD_DURATION_MS,
@@ -209,8 +209,8 @@ class DictatingUser {
     readonly server: SlowServer,
   ) {
     const { phone } = keyboard;
-    const { changeRecordingCount } = phone;
-    phone.changeRecordingCount = (change) => {
+    const { adjustActiveRecordingCount } = phone;
+    phone.adjustActiveRecordingCount = (change) => {
       const now = performance.now();
       const { audioId, field } = keyboard.useDictation.getState();
       const isPassword = field?.keyboardType === 7;
@@ -219,7 +219,7 @@ class DictatingUser {
       else
         for (const recording of this.recordings)
           recording.endTime = Math.min(recording.endTime, now);
-      changeRecordingCount.call(phone, change);
+      adjustActiveRecordingCount.call(phone, change);
     };
     this.getOpenMicrophoneCount = trackOpenMicrophones(phone);
     keyboard.useDictation.subscribe(({ status, audioId }, previous) => {
@@ -251,7 +251,7 @@ class DictatingUser {
   startSpeaking(): void {
     this.#speechStartTime = performance.now();
     // Isn't awaited, because the user does other things while speaking.
-    this.keyboard.phone.microphone.play(createToneSpeech(WORD_COUNT)).catch(() => {});
+    this.keyboard.phone.microphone.playSimulatedInput(createToneSpeech(WORD_COUNT)).catch(() => {});
   }
 
   /** Returns the words that were spoken from beginning to end while the recorder was running. */
@@ -263,7 +263,7 @@ class DictatingUser {
         wordStartTime >= startTime &&
         wordStartTime + TONE_DURATION_MS <= endTime - 2 * TIME_STEP_MS
       )
-        words.push(getToneWord(word));
+        words.push(getToneWordIndex(word));
     }
     return words;
   }
@@ -302,7 +302,7 @@ class DictatingUser {
 
   tap(): void {
     if (this.status === "error") this.dismissError();
-    this.keyboard.tap();
+    this.keyboard.tapVoiceButton();
   }
 
   /** Closes the notice with a tap on the keyboard. The tap has no other effect. */
@@ -313,7 +313,7 @@ class DictatingUser {
 
   cancel(): void {
     this.#markAbandoned();
-    this.keyboard.cancel();
+    this.keyboard.cancelDictation();
   }
 
   async stopRecording(): Promise<void> {
@@ -347,7 +347,7 @@ class DictatingUser {
     ];
     this.#fieldsByAudioId.clear();
     this.#wordsByAudioId.clear();
-    this.keyboard.phone.show("notes");
+    this.keyboard.phone.showApp("notes");
     this.focusField(0);
   }
 
@@ -471,7 +471,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
       }, phoneFault.durationMs);
     }, phoneFault.startMs);
   }
-  if (outage) setTimeout(() => phone.failFor(outage.lasts, outage.step), outage.at);
+  if (outage) setTimeout(() => phone.failCallsFor(outage.lasts, outage.step), outage.at);
   if (pause) setTimeout(() => phone.pauseApps(pause.durationMs), pause.startMs);
   const shiftClock = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000);
   if (clockShift) setTimeout(() => shiftClock(clockShift.minutes), clockShift.startMs);
@@ -512,7 +512,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   await user.stopRecording();
   await user.waitForResult();
   while (!isFaultOver) await user.passTime(100);
-  server.control.reset();
+  server.control.resetToDefaults();
   server.responseDelayMs = 0;
   if (phone.hostField.textField?.appId === user.textFields[0]?.appId) user.focusField(0);
   await user.passTime(100);
@@ -522,12 +522,12 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
     attempts++
   ) {
     expect(attempts, "there is no text after several retries").toBeLessThan(3);
-    keyboard.retry();
+    keyboard.retryDictation();
     await user.passTime(100);
     await user.waitForResult();
     await user.passTime(100);
   }
-  phone.microphone.stopPlaying();
+  phone.microphone.stopSimulatedInput();
   await user.passTime(3500);
 
   expect(["idle", "success"]).toContain(user.status);
@@ -625,7 +625,7 @@ fuzz(
     await startLibrime();
     vi.useFakeTimers({ now: Date.now() });
     return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {
-      server.control.reset();
+      server.control.resetToDefaults();
       const keyboard = await openVoiceKeyboard(server);
       const user = new DictatingUser(keyboard, server);
       for (const plan of dictations) await performDictation(user, plan);
@@ -643,7 +643,7 @@ fuzz(
             endTime: Math.min(interruptedRecording.endTime, performance.now() - MAX_UNWRITTEN_MS),
           })
         : [];
-      keyboard.kill();
+      keyboard.killKeyboard();
       const restartedKeyboard = await openVoiceKeyboard(server, keyboard.phone);
       await advanceTime(1000);
       await runTimersUntil(restartedKeyboard.recoverRecordings());
@@ -653,7 +653,7 @@ fuzz(
           containsSequence(readRecordedWords(folder), words),
         ) || !words[0],
       ).toBe(true);
-      restartedKeyboard.kill();
+      restartedKeyboard.killKeyboard();
     });
   },
 );

@@ -84,7 +84,7 @@ class SharedPhone {
   async openKeyboard(): Promise<void> {
     const signInUser = () => signIn(this.server, this.phone, USER_EMAILS[this.userIndex]);
     this.keyboard = await openVoiceKeyboard(this.server, this.phone, signInUser);
-    this.keyboard.resetOnAuthChange();
+    this.keyboard.clearUserDataOnAuthChange();
     await runTimersUntil(this.keyboard.userInfoActions.getUserInfo());
     // Sets the server's time directly. In the real app, the keyboard receives it with the server's
     // responses each time it appears.
@@ -101,7 +101,7 @@ class SharedPhone {
     const userCondition = where(
       "user_id",
       "=",
-      this.server.accounts.findByEmail(USER_EMAILS[this.userIndex] ?? ""),
+      this.server.accounts.findIdByEmail(USER_EMAILS[this.userIndex] ?? ""),
     );
     const created_at = now - 2 * DAY_MS;
     await runTimersUntil(
@@ -110,7 +110,7 @@ class SharedPhone {
   }
 
   async switchUser(): Promise<void> {
-    this.keyboard.kill();
+    this.keyboard.killKeyboard();
     this.userIndex = 1 - this.userIndex;
     await this.openKeyboard();
   }
@@ -145,16 +145,16 @@ class SharedPhone {
   async startDictation(isPassword: boolean, isResponseLost: boolean): Promise<string> {
     const word = `saffron-${this.dictatedWords.length}.`;
     this.dictatedWords.push(word);
-    this.server.control.reset();
+    this.server.control.resetToDefaults();
     const responseRule = isResponseLost ? { drop: true, times: 0 } : { text: word };
     this.server.control.addRule({ path: SOCKET_PATH, at: "result", ...responseRule });
     // After the clock has changed, the transcript may come from an upload instead of the socket.
     this.server.control.addRule({ path: "/ai/voice_flow", ...responseRule });
-    this.phone.show("notes");
+    this.phone.showApp("notes");
     this.textField = new FakeTextField(undefined, isPassword ? PASSWORD_KEYBOARD_TYPE : 0);
     this.phone.focusField(this.textField);
     await advanceTime(400);
-    this.keyboard.tap();
+    this.keyboard.tapVoiceButton();
     await advanceTime(1500);
     expect(this.keyboard.getRecorderState().status).toBe("recording");
     return word;
@@ -168,7 +168,7 @@ class SharedPhone {
   }
 
   async stopDictation(): Promise<void> {
-    this.keyboard.tap();
+    this.keyboard.tapVoiceButton();
     await this.waitForResult();
   }
 
@@ -200,7 +200,7 @@ class SharedPhone {
     const storedRows = await runTimersUntil(this.mainApp.voiceHistoryService.repository.getAll());
     const getRowsOf = (email: string) =>
       storedRows
-        .filter(({ user_id }) => user_id === this.server.accounts.findByEmail(email))
+        .filter(({ user_id }) => user_id === this.server.accounts.findIdByEmail(email))
         .map(({ status, refined_text }) => `${status} ${refined_text}`);
     return USER_EMAILS.map(getRowsOf).map((rows) => rows.sort());
   }
@@ -208,7 +208,7 @@ class SharedPhone {
   /** Opens the main app and waits until it has recovered all interrupted recordings. */
   async waitForRecovery(): Promise<void> {
     this.phone.blurField();
-    this.phone.show("main");
+    this.phone.showApp("main");
     await advanceTime(1500);
     // The recovery remains incomplete while a file seems to be in use. Files have real timestamps
     // instead of the fake clock's time, so this may take several attempts.
@@ -240,14 +240,14 @@ const ACTIONS = {
   async cancel(phone: SharedPhone, isPassword: boolean, _: boolean, steps: number) {
     await phone.startDictation(isPassword, false);
     phone.slowDownDatabase(steps);
-    phone.keyboard.cancel();
+    phone.keyboard.cancelDictation();
     await advanceTime(500);
     phone.addExpectedRow("dismissed ", isPassword);
     await phone.expectHistoryList();
   },
   async killKeyboard(phone: SharedPhone, isPassword: boolean) {
     await phone.startDictation(isPassword, false);
-    phone.keyboard.kill();
+    phone.keyboard.killKeyboard();
     await phone.openKeyboard();
     phone.addExpectedRow("error ", isPassword);
   },
@@ -259,7 +259,7 @@ const ACTIONS = {
     if (!phone.isClockCorrect) return;
     phone.phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
     await phone.startDictation(false, false);
-    phone.keyboard.kill();
+    phone.keyboard.killKeyboard();
     phone.phone.getFault = () => ({});
     phone.addExpectedRow("error ");
     vi.setSystemTime(Date.now() - 2 * HOUR_MS);
@@ -272,7 +272,7 @@ const ACTIONS = {
   async killKeyboardAfterDictation(phone: SharedPhone) {
     const word = await phone.startDictation(false, false);
     await phone.stopDictation();
-    phone.keyboard.kill();
+    phone.keyboard.killKeyboard();
     await ACTIONS.deleteAll(phone);
     expect(phone.findFilesContaining(word)).toEqual([]);
     await phone.openKeyboard();
@@ -289,9 +289,9 @@ const ACTIONS = {
     if (phone.isHistoryOff[phone.userIndex]) return;
     const word = await phone.startDictation(false, false);
     await phone.stopDictation();
-    phone.keyboard.tap();
+    phone.keyboard.tapVoiceButton();
     await advanceTime(450);
-    phone.keyboard.tap();
+    phone.keyboard.tapVoiceButton();
     await advanceTime(500);
     const { voiceHistoryService, voiceHistoryActions, where } = phone.mainApp;
     const matchingRows = voiceHistoryService.repository.getByQuery([
@@ -319,7 +319,7 @@ const ACTIONS = {
   async setOneDayRetention(phone: SharedPhone) {
     await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS));
     await phone.backdateRows();
-    phone.keyboard.kill();
+    phone.keyboard.killKeyboard();
     await phone.openKeyboard();
     await advanceTime(500);
     if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
@@ -367,13 +367,13 @@ const ACTIONS = {
     isResponseLost: boolean,
   ) {
     await phone.startDictation(false, isResponseLost);
-    if (isStopped) phone.keyboard.tap();
+    if (isStopped) phone.keyboard.tapVoiceButton();
     phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
-    phone.phone.hostField.hostWillChange();
+    phone.phone.hostField.onHostTextWillChange();
     phone.textField.replace(0, phone.textField.text.length, "> ");
-    phone.phone.hostField.hostDidChange();
+    phone.phone.hostField.onHostTextDidChange();
     await advanceTime(100);
-    if (!isStopped) phone.keyboard.tap();
+    if (!isStopped) phone.keyboard.tapVoiceButton();
     await phone.waitForResult();
   },
   async setHistoryOff(phone: SharedPhone, isOff: boolean) {
@@ -393,9 +393,9 @@ const ACTIONS = {
     phone.addExpectedRow(isResponseLost ? "error " : "dismissed ", isPassword);
     phone.userIndex = 1 - phone.userIndex;
     // The new user taps "Retry". This must not insert the previous user's failed dictation.
-    phone.server.control.reset();
+    phone.server.control.resetToDefaults();
     phone.server.control.addRule({ path: "/ai/voice_flow", text: word });
-    phone.keyboard.retry();
+    phone.keyboard.retryDictation();
     await advanceTime(1000);
     expect(phone.textField.text).not.toContain(word);
   },
@@ -432,7 +432,7 @@ fuzz(
           }
         } finally {
           phone.closeMainApp();
-          phone.keyboard.kill();
+          phone.keyboard.killKeyboard();
         }
       },
     );

@@ -29,11 +29,11 @@ async function open({ shouldFail = false } = {}) {
 
 /** Performs a dictation, and waits until the server has returned the transcript or an error. */
 async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, afterStop = () => {}) {
-  keyboard.tap();
+  keyboard.tapVoiceButton();
   await advanceTime(1000);
   whileRecording();
   await advanceTime(1000);
-  keyboard.tap();
+  keyboard.tapVoiceButton();
   await advanceTime(0);
   afterStop();
   await untilAnswered(keyboard);
@@ -94,7 +94,7 @@ it.each<[string, Scenario, { shouldFail?: boolean; silent?: boolean }?]>([
     await advanceTime(1000);
     expect(listRecordings(keyboard)).toEqual([]);
     expect(findFilesContaining(phone.folder, "sesame")).toEqual([]);
-    keyboard.kill();
+    keyboard.killKeyboard();
   },
 );
 
@@ -158,12 +158,12 @@ it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?
     ]);
     expect(listRecordings(keyboard)).toHaveLength(1);
 
-    server.control.reset();
+    server.control.resetToDefaults();
     server.control.addRule({ path: "/ai/voice_flow", text: TEXT });
     const next = new FakeTextField();
     phone.focusField(next);
     await advanceTime(100);
-    keyboard.retry();
+    keyboard.retryDictation();
     await advanceTime(100);
     await untilAnswered(keyboard);
     expect([next.text, password.text]).toEqual([TEXT, ""]);
@@ -171,7 +171,7 @@ it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?
     await advanceTime(1000);
     expect(await readRows(keyboard)).toMatchObject([{ status: "transcript", refined_text: TEXT }]);
     expect(listRecordings(keyboard)).toHaveLength(1);
-    keyboard.kill();
+    keyboard.killKeyboard();
   },
 );
 
@@ -182,5 +182,5 @@ it("keeps a finished dictation in the history if its field later becomes a passw
   phone.changeHostText("");
   await advanceTime(5000);
   expect(await readRows(keyboard)).toMatchObject([{ refined_text: TEXT }]);
-  keyboard.kill();
+  keyboard.killKeyboard();
 });

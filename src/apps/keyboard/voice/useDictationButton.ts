@@ -41,7 +41,7 @@ export function useDictationButton({
       ignoreRepeatedTap(() => onStart(liftedAt !== undefined), liftedAt);
     else stopIfRecording(liftedAt);
   };
-  const { isPanning, markHeld, onLayout } = useGestureHandler({
+  const { isPanning, recordLongPress, onLayout } = useGestureHandler({
     ref,
     onTap: handleTap,
     onRelease: stopIfRecording,
@@ -52,7 +52,7 @@ export function useDictationButton({
       delayLongPress: longPressDelayMs,
       onPress: ({ nativeEvent }: GestureResponderEvent) => handleTap(nativeEvent.timestamp),
       onLongPress() {
-        markHeld(longPressDelayMs);
+        recordLongPress(longPressDelayMs);
         if (isVoiceIdle()) onHold?.();
       },
       onPressIn() {

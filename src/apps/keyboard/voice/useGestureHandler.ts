@@ -100,13 +100,13 @@ export function useGestureHandler(target: PointerTarget) {
    * Must be called when the long-press timer fires. On a busy device, the timer may fire although
    * the finger has already lifted.
    */
-  const markHeld = (durationMs: number) => {
+  const recordLongPress = (durationMs: number) => {
     lastHoldRef.current = {
       pressedAt: gestureStore.getState().pressedAt ?? Number.NaN,
       durationMs,
     };
   };
-  return { isPanning, isTouching, onLayout, markHeld };
+  return { isPanning, isTouching, onLayout, recordLongPress };
 }
 
 function isInBounds({ absoluteX, absoluteY }: GestureInfo, bounds: Bounds | null): boolean {

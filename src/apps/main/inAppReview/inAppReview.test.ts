@@ -20,7 +20,7 @@ const load = async () => ({
 async function openApp(link: string | null = null) {
   const { phone } = await openSignedInPhone();
   const app = await phone.loadInApp("main", load);
-  phone.show("main", link);
+  phone.showApp("main", link);
   await app.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
     releaseNotesShownVersions: { "1.10.0": true },
@@ -55,7 +55,7 @@ test.each<[string, (app: App) => unknown]>([
     "the onboarding isn't finished",
     ({ appSettingService }) => appSettingService.updateAppSettings({ hasFinishOnboarding: false }),
   ],
-  ["another app is in the foreground", ({ phone }) => phone.show("notes")],
+  ["another app is in the foreground", ({ phone }) => phone.showApp("notes")],
   ["dictating has saved the user less than an hour", ({ setMinutesSaved }) => setMinutesSaved(59)],
 ])("doesn't ask for a review if %s", async (_, setUpCondition) => {
   const app = await openApp();
@@ -80,7 +80,7 @@ test("asks for a review only once, even if the user declines", async () => {
   // and the service waits another second.
   await vi.waitFor(() => expect(phone.prompts.current).toBeTruthy(), 5000);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
-  phone.prompts.choose("Not now");
+  phone.prompts.resolveCurrentPrompt("Not now");
   await expect.poll(() => inAppReviewService.getReviewRecord()).toMatchObject({ hasShowed: true });
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
 });

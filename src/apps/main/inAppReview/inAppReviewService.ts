@@ -80,21 +80,21 @@ export class InAppReviewService {
    * requested, even if the system decided not to display it.
    */
   async tryRequestInAppReview(): Promise<boolean> {
-    log("start");
+    logReviewRequest("start");
     if (this.isRequesting) {
-      log("failed: isRequesting");
+      logReviewRequest("failed: isRequesting");
       return false;
     }
     this.isRequesting = true;
     try {
       const reason = await this.#findUnmetCondition();
       if (reason !== null) {
-        if (reason) log(`failed: ${reason}`);
+        if (reason) logReviewRequest(`failed: ${reason}`);
         return false;
       }
-      log("all conditions met");
+      logReviewRequest("all conditions met");
       const result = await StoreReviewModule?.request();
-      log(`requestInAppReview result: ${result}`);
+      logReviewRequest(`requestInAppReview result: ${result}`);
       await this.setReviewRecord({ hasShowed: true, showedAt: Date.now() });
       return true;
     } catch (error) {
@@ -131,7 +131,7 @@ export class InAppReviewService {
   }
 }
 
-function log(status: string): void {
+function logReviewRequest(status: string): void {
   const content = { status, requestAt: Date.now() };
   fireAndForget(debugFileService.saveLog({ type: "InAppReview: tryRequestInAppReview", content }));
 }

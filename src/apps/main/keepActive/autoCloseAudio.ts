@@ -42,7 +42,7 @@ function clearStopTimer(): void {
 async function resetStopTimer(skipZero = false): Promise<void> {
   clearStopTimer();
   const version = timerVersion;
-  const delayMs = await readCloseDelayMs();
+  const delayMs = await readAudioCloseDelayMs();
   if (
     version !== timerVersion ||
     delayMs === null ||
@@ -62,7 +62,7 @@ async function resetStopTimer(skipZero = false): Promise<void> {
  * indefinitely. Always returns 0 on Android, where the keyboard doesn't record through the main
  * app.
  */
-async function readCloseDelayMs(): Promise<number | null> {
+async function readAudioCloseDelayMs(): Promise<number | null> {
   if (!IS_IOS) return 0;
   const { iosKeepActiveMode, audioCloseDelaySeconds } = await appSettingService.getAppSettings();
   // Despite its name, `audioCloseDelaySeconds` is in milliseconds.

@@ -13,7 +13,7 @@ import { AppIconSet } from "../../../ui/icons/AppIconSet";
 import { darkColors, lightColors } from "../../../ui/theme/colors";
 import { selectByBrand } from "./guide/selectByBrand";
 
-const SWITCH_IMAGE = selectByBrand({
+const SETTINGS_SWITCH_IMAGE = selectByBrand({
   samsung: samsungImage,
   motorola: motorolaImage,
   other: androidImage,
@@ -24,17 +24,17 @@ export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const isDark = useColorScheme() === "dark";
-  const close = () => fireAndForget(AppHelperModule.closeOverlayActivity());
+  const closeOverlay = () => fireAndForget(AppHelperModule.closeOverlayActivity());
   return (
     <View
       accessible
       focusable
       role="button"
       accessibilityHint={t("common__close")}
-      onClick={close}
+      onClick={closeOverlay}
       className="flex-1 justify-end p-4"
       style={{ paddingBottom: 16 + bottom }}
-      onTouchEnd={useDoubleTapGuard(close)}
+      onTouchEnd={useDoubleTapGuard(closeOverlay)}
     >
       <View
         className="gap-4 rounded-3xl p-4"
@@ -42,7 +42,11 @@ export function SetupKeyboard() {
       >
         <View className="flex-row items-center justify-between overflow-hidden rounded-2xl bg-background-0">
           <Image source={logo} style={LOGO_SIZE} resizeMode="contain" />
-          <Image source={SWITCH_IMAGE} style={SWITCH_IMAGE_SIZE} resizeMode="contain" />
+          <Image
+            source={SETTINGS_SWITCH_IMAGE}
+            style={SETTINGS_SWITCH_IMAGE_SIZE}
+            resizeMode="contain"
+          />
         </View>
         <View className="flex-row gap-2">
           <AppIconSet.InfoIcon size={16} className="text-background-200" />
@@ -56,4 +60,4 @@ export function SetupKeyboard() {
 }
 
 const LOGO_SIZE = { width: 150, height: 58 };
-const SWITCH_IMAGE_SIZE = { width: 96, height: 58 };
+const SETTINGS_SWITCH_IMAGE_SIZE = { width: 96, height: 58 };

@@ -199,7 +199,7 @@ test.each<UpdateCase>([
       }
       expect(newUser.currentPage).toBe("Main");
     } finally {
-      newUser.close();
+      newUser.killMainApp();
       vi.useRealTimers();
     }
 

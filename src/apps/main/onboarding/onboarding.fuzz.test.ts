@@ -19,12 +19,15 @@ const USER_ACTIONS: Record<string, UserAction> = {
   continue: (newUser) => newUser.continueOnboarding(),
   continueTwice: (newUser) =>
     Promise.all([newUser.continueOnboarding(), newUser.continueOnboarding()]),
-  goBack: ({ pageActions, currentPage }) => pageActions[currentPage]?.back?.(),
+  goBack: ({ pageActions, currentPage }) => pageActions[currentPage]?.pressBackButton?.(),
   goBackAndContinue: ({ pageActions, currentPage }) =>
-    Promise.all([pageActions[currentPage]?.back?.(), pageActions[currentPage]?.next()]),
+    Promise.all([
+      pageActions[currentPage]?.pressBackButton?.(),
+      pageActions[currentPage]?.pressMainButton(),
+    ]),
   dictate: (newUser) => newUser.dictateExercise(),
   leaveApp: ({ phone }) => phone.goHome(),
-  returnToApp: ({ phone }) => phone.show("main"),
+  returnToApp: ({ phone }) => phone.showApp("main"),
   chooseOtherKeyboard: ({ phone }) => phone.settings.update({ keyboardActive: false }),
   disableKeyboard: (newUser) => newUser.changeSystemSettings({ keyboardEnabled: false }),
   denyMicrophone: (newUser) => newUser.answerMicrophonePrompt("Don't allow"),
@@ -32,8 +35,8 @@ const USER_ACTIONS: Record<string, UserAction> = {
     newUser.changeSystemSettings({ permissions: { microphone: "denied" } }),
   goOffline: ({ phone }) => phone.settings.update({ online: false }),
   goOnline: ({ phone }) => phone.settings.update({ online: true }),
-  failStorage: ({ phone }) => phone.failFor(1000, "StorageModule"),
-  restartApp: (newUser) => newUser.open(),
+  failStorage: ({ phone }) => phone.failCallsFor(1000, "StorageModule"),
+  restartApp: (newUser) => newUser.launchMainApp(),
 };
 
 const userActionArbitrary = fc.record({
@@ -103,7 +106,7 @@ fuzz(
         expect(newUser.currentPage).toBe("Main");
         expect(newUser.progressRegressions).toEqual([]);
       } finally {
-        newUser.close();
+        newUser.killMainApp();
         vi.useRealTimers();
       }
     });

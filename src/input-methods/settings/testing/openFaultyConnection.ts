@@ -6,10 +6,10 @@ import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import { isDeepEqual } from "../../../foundation/isDeepEqual";
 import type { CategorySnapshot } from "../../../foundation/native/stored/ClientSettings";
 
-const HOUR = 3_600_000;
-const YEAR = 365 * 24 * HOUR;
+const HOUR_MS = 3_600_000;
+const YEAR_MS = 365 * 24 * HOUR_MS;
 
-const ruleArbitrary = fc.record({
+const responseRuleArbitrary = fc.record({
   path: fc.constantFrom("/user/set_keyboard_settings", "/user/sync_client_settings"),
   effect: fc.constantFrom<Omit<ResponseRule, "path">>(
     { delay: 20 },
@@ -20,9 +20,12 @@ const ruleArbitrary = fc.record({
   ),
 });
 
-type GeneratedRule = typeof ruleArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
+type GeneratedRule = typeof responseRuleArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
-const mostlyConstant = <Value>(usualValue: Value, ...otherArbitraries: fc.Arbitrary<Value>[]) =>
+const createMostlyConstantArbitrary = <Value>(
+  usualValue: Value,
+  ...otherArbitraries: fc.Arbitrary<Value>[]
+) =>
   fc.oneof(
     { weight: 4 * otherArbitraries.length, arbitrary: fc.constant(usualValue) },
     ...otherArbitraries.map((arbitrary) => ({ weight: 1, arbitrary })),
@@ -30,11 +33,18 @@ const mostlyConstant = <Value>(usualValue: Value, ...otherArbitraries: fc.Arbitr
 
 /** Random faults of the connection, the server, the phone's storage and its clock. */
 export const faultsArbitrary = fc.record({
-  rule: mostlyConstant<GeneratedRule | null>(null, ruleArbitrary),
+  rule: createMostlyConstantArbitrary<GeneratedRule | null>(null, responseRuleArbitrary),
   /** Delays of the response in milliseconds. Two delays mean that the response arrives twice. */
-  responseDelays: mostlyConstant<number[]>([0], fc.constant([25]), fc.constant([0, 25])),
-  storageDelayMs: mostlyConstant<number>(0, fc.constant(3)),
-  clockOffsetMs: mostlyConstant<number>(0, fc.constantFrom(5000, -HOUR, HOUR, -YEAR, YEAR)),
+  responseDelays: createMostlyConstantArbitrary<number[]>(
+    [0],
+    fc.constant([25]),
+    fc.constant([0, 25]),
+  ),
+  storageDelayMs: createMostlyConstantArbitrary<number>(0, fc.constant(3)),
+  clockOffsetMs: createMostlyConstantArbitrary<number>(
+    0,
+    fc.constantFrom(5000, -HOUR_MS, HOUR_MS, -YEAR_MS, YEAR_MS),
+  ),
 });
 
 export type Faults = typeof faultsArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
@@ -90,7 +100,7 @@ export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) 
     if (clockOffsetMs) clock.setOffset(clockOffsetMs);
   };
   const clearFaults = () => {
-    server.control.reset();
+    server.control.resetToDefaults();
     clock.setOffset(0);
     for (const { phone } of phones) {
       applyFaults(phone, NO_FAULTS);

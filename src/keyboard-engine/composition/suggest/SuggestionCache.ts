@@ -3,7 +3,7 @@ import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
 import { isRecent } from "../../../foundation/isRecent";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
-import { KEEP_NOTHING, readRetention } from "../../../services/history/retention";
+import { KEEP_NOTHING, readHistoryRetention } from "../../../services/history/retention";
 import type { Suggestion } from "./fetchSuggestions";
 
 const MAX_ENTRIES = 100;
@@ -14,7 +14,7 @@ interface CachedSuggestions {
   cachedAt: number;
 }
 
-const StoredEntrySchema = v.object({
+const StoredSuggestionsSchema = v.object({
   key: v.string(),
   candidates: v.array(
     v.object({
@@ -39,7 +39,7 @@ export class SuggestionCache {
     const storedCache = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(storedCache?.caches)) return;
     for (const storedEntry of storedCache.caches) {
-      const { success, output } = v.safeParse(StoredEntrySchema, storedEntry);
+      const { success, output } = v.safeParse(StoredSuggestionsSchema, storedEntry);
       if (success) {
         const { key, ...entry } = output;
         entries.set(key, entry);
@@ -71,7 +71,7 @@ export class SuggestionCache {
 
   clear(): void {
     this.#entries = new Map();
-    fireAndForget(this.#write());
+    fireAndForget(this.#writeToStorage());
   }
 
   /**
@@ -79,11 +79,11 @@ export class SuggestionCache {
    * empty cache is stored.
    */
   async #saveEntries(): Promise<void> {
-    const { retention } = await readRetention();
-    await this.#write(retention === KEEP_NOTHING ? new Map() : this.#entries);
+    const { retention } = await readHistoryRetention();
+    await this.#writeToStorage(retention === KEEP_NOTHING ? new Map() : this.#entries);
   }
 
-  async #write(entries = this.#entries): Promise<void> {
+  async #writeToStorage(entries = this.#entries): Promise<void> {
     const caches = [...entries].map(([key, entry]) => ({ key, ...entry }));
     await sharedStorageService.setItem("keyboardSuggestInfo", { caches });
   }

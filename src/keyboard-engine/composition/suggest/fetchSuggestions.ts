@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { requestService } from "../../../services/api/requestService";
-import { dropInvalidEntries, responseWith } from "../../../services/api/responseSchemas";
+import { createResponseSchema, dropInvalidEntries } from "../../../services/api/responseSchemas";
 
 export interface SuggestRequest {
   /** The letters or digits that the user has typed. */
@@ -27,7 +27,7 @@ const CandidateSchema = v.union([
   v.object({ text: v.string(), code: v.nullish(v.string(), "") }),
 ]);
 
-const SuggestionsResponse = responseWith(
+const SuggestionsResponse = createResponseSchema(
   v.object({
     candidates: v.fallback(dropInvalidEntries(v.array(CandidateSchema)), []),
     follow_ups: v.fallback(dropInvalidEntries(v.record(v.string(), v.array(v.string()))), {}),

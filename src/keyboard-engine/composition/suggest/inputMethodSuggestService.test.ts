@@ -29,7 +29,7 @@ async function openKeyboard(caches?: unknown[]) {
     server,
     /** Returns all requests that the keyboard has sent, including pending ones. */
     getSentRequests: () =>
-      phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
+      phone.getLogEntries().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
     sharedStorageService,
     InputMethodSuggestService,
     deliveredSuggestions,

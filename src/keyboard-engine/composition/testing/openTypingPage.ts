@@ -22,7 +22,7 @@ export async function openTypingPage(
   const app = await phone.loadInApp("keyboard", loadModules);
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
   const field = existingField ?? phone.focusTextField();
-  engine.subscribeToHost();
+  engine.subscribeToHostEvents();
   const switchPage = (nextPageId: string): Promise<boolean> =>
     engine.initialize(createKeyboardEntry(nextPageId));
   await switchPage(pageId);

@@ -33,7 +33,7 @@ export class TextIntegrityChecker {
   }
 
   endEdit(): void {
-    for (const field of this.fields) this.#adoptRewrittenCharacters(field);
+    for (const field of this.fields) this.#updateIdsOfRewrittenCharacters(field);
     this.#expectedCharacters = null;
   }
 
@@ -41,8 +41,8 @@ export class TextIntegrityChecker {
    * Updates the tracked IDs after the keyboard has deleted characters and inserted the same text
    * again.
    */
-  #adoptRewrittenCharacters(field: FakeTextFieldWithIds): void {
-    if (!this.#expectedCharacters || !this.isUnchanged(field)) return;
+  #updateIdsOfRewrittenCharacters(field: FakeTextFieldWithIds): void {
+    if (!this.#expectedCharacters || !this.isFieldUnchanged(field)) return;
     this.#replaceIds(this.#getExpectedIds(field), field.characterIds);
     this.#expectedCharacters.set(field, getCharacters(field));
   }
@@ -51,12 +51,12 @@ export class TextIntegrityChecker {
    * Simulates a text change by the user or the host app. Can be called during an edit by the
    * keyboard.
    */
-  changeAsUser(field: FakeTextFieldWithIds, start: number, end: number, text: string): void {
+  simulateUserChange(field: FakeTextFieldWithIds, start: number, end: number, text: string): void {
     // Skip a character that would be replaced with the same character, because that isn't a visible
     // change.
     const [firstCharacter] = field.behavior === "capitals" ? text.toUpperCase() : text;
     if (start < end && field.text[start] === firstCharacter) {
-      this.changeAsUser(field, start + 1, end, text.slice(1));
+      this.simulateUserChange(field, start + 1, end, text.slice(1));
       return;
     }
     const deletedIds = new Set(field.characterIds.slice(start, end));
@@ -82,7 +82,7 @@ export class TextIntegrityChecker {
    * by the keyboard, it must not change characters that this edit has inserted, or any text in a
    * field that trims or truncates its text, because the expected result would be ambiguous.
    */
-  canChange(characterIds: readonly number[], field: FakeTextFieldWithIds): boolean {
+  canSimulateUserChange(characterIds: readonly number[], field: FakeTextFieldWithIds): boolean {
     const expectedIds = new Set(this.#getExpectedIds(field));
     const isNormalizingField = field.behavior === "trims" || field.behavior === "shortens";
     return (
@@ -92,7 +92,7 @@ export class TextIntegrityChecker {
   }
 
   createPiece(field: FakeTextFieldWithIds, start: number, end: number): TextPiece {
-    this.#adoptRewrittenCharacters(field);
+    this.#updateIdsOfRewrittenCharacters(field);
     const piece = {
       field,
       text: field.text.slice(start, end),
@@ -112,15 +112,15 @@ export class TextIntegrityChecker {
     return copy;
   }
 
-  expectUnchanged(ignoredField?: FakeTextFieldWithIds): void {
+  expectFieldsUnchanged(ignoredField?: FakeTextFieldWithIds): void {
     for (const field of this.fields) {
       if (field !== ignoredField) expect(field.text).toBe(this.#getExpectedText(field));
     }
   }
 
   /** Returns whether `text` has replaced the piece and the rest of the field is unchanged. */
-  isReplaced(piece: TextPiece, text: string): boolean {
-    const index = this.#findPiece(piece);
+  isPieceReplaced(piece: TextPiece, text: string): boolean {
+    const index = this.#findPieceIndex(piece);
     if (index === null) return false;
     return (
       piece.field.text ===
@@ -129,23 +129,23 @@ export class TextIntegrityChecker {
   }
 
   /** Returns whether `text` was inserted at any position and the rest of the field is unchanged. */
-  isInserted(field: FakeTextFieldWithIds, text: string): boolean {
+  isTextInsertedAnywhere(field: FakeTextFieldWithIds, text: string): boolean {
     const offsets = Array.from({ length: field.text.length }, (_, offset) => offset);
     return offsets.some(
       (offset) => field.text === this.#getExpectedText(field, offset, offset, text),
     );
   }
 
-  isUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#getExpectedText(field);
+  isFieldUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#getExpectedText(field);
 
   /**
    * Updates the piece after its text was replaced. The old text becomes `alternativeText`, because
    * an undo or redo may restore it.
    */
-  swapPiece(piece: TextPiece): void {
+  updateReplacedPiece(piece: TextPiece): void {
     const { field, text, characterIds } = piece;
     const expectedIds = this.#getExpectedIds(field);
-    const index = this.#findPiece(piece) ?? 0;
+    const index = this.#findPieceIndex(piece) ?? 0;
     const lengthAfter = expectedIds.length - index - characterIds.length;
     const start = Math.min(index, field.characterIds.length);
     const end = Math.max(start, field.characterIds.length - lengthAfter);
@@ -180,7 +180,7 @@ export class TextIntegrityChecker {
    * Returns the piece's position in the expected text. Null if the user has changed the piece, or
    * has typed at the position of an empty piece.
    */
-  #findPiece({ field, characterIds, previousId, nextId }: TextPiece): number | null {
+  #findPieceIndex({ field, characterIds, previousId, nextId }: TextPiece): number | null {
     const expectedIds = this.#getExpectedIds(field);
     const startIndex =
       characterIds[0] === undefined

@@ -1,6 +1,10 @@
 import * as v from "valibot";
 import { requestService } from "../../api/requestService";
-import { dropInvalidEntries, optionalOrNull, responseWith } from "../../api/responseSchemas";
+import {
+  createResponseSchema,
+  dropInvalidEntries,
+  optionalOrNull,
+} from "../../api/responseSchemas";
 
 const WordSchema = v.looseObject({
   user_dictionary_id: v.union([v.number(), v.string()]),
@@ -11,7 +15,7 @@ const WordSchema = v.looseObject({
 
 export type UserDictionaryEntry = v.InferOutput<typeof WordSchema>;
 
-const WordsResponseSchema = responseWith(
+const WordsResponseSchema = createResponseSchema(
   optionalOrNull(v.looseObject({ words: optionalOrNull(dropInvalidEntries(v.array(WordSchema))) })),
 );
 

@@ -3,7 +3,7 @@ import { t } from "../../../i18n/i18n";
 import { GlobalToast } from "../../../ui/overlays/GlobalToast";
 import type { ApiResult } from "../../api/apiTypes";
 import { networkInfoService } from "../../api/networkInfoService";
-import { createAuthGuard } from "../../auth/authChanges";
+import { createSameAuthCheck } from "../../auth/authChanges";
 import { createPerUserStore } from "../../auth/createPerUserStore";
 import type { UserDictionaryEntry } from "./fetchWords";
 import { userDictionaryService } from "./userDictionaryService";
@@ -36,7 +36,7 @@ async function getAllWords(
 ): Promise<void> {
   if (getState().loading) return;
   const loadId = ++lastLoadId;
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
   // Ignore all responses except the latest, because earlier ones may lack recent changes.
@@ -48,11 +48,11 @@ async function getAllWords(
     const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)
-    setState({ data: keepUnchangedWords(result.data.data.words) });
+    setState({ data: reuseUnchangedWordObjects(result.data.data.words) });
 }
 
 /** Reuses the objects of unchanged words, so that the list re-renders only the changed ones. */
-function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
+function reuseUnchangedWordObjects(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
   const currentWords = new Map(getState().data.map((word) => [word.user_dictionary_id, word]));
   return words.map((word) => {
     const currentWord = currentWords.get(word.user_dictionary_id);
@@ -64,8 +64,11 @@ function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[]
  * Waits until the server accepts the change. Then shows the change in the list, and reloads the
  * list.
  */
-async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): Promise<ApiResult> {
-  const isSameAuth = createAuthGuard();
+async function applyDictionaryChange(
+  request: Promise<ApiResult>,
+  onSuccess: () => void,
+): Promise<ApiResult> {
+  const isSameAuth = createSameAuthCheck();
   const result = await request;
   if (!isSameAuth()) return result;
   if (!result.success) {
@@ -83,12 +86,12 @@ export const userDictionaryActions = {
   getAllWords,
 
   addWord: (word: { term: string }) =>
-    applyChange(userDictionaryService.addWord(word), () => {
+    applyDictionaryChange(userDictionaryService.addWord(word), () => {
       GlobalToast.success(t("dictionary__add__success", { TERM: word.term }));
     }),
 
   updateWord: (id: WordId, fields: { term: string }) =>
-    applyChange(userDictionaryService.updateWord(id, fields), () => {
+    applyDictionaryChange(userDictionaryService.updateWord(id, fields), () => {
       GlobalToast.success(t("dictionary__update__success", { TERM: fields.term }));
       const data = getState().data.map((word) =>
         word.user_dictionary_id === id ? { ...word, ...fields } : word,
@@ -97,7 +100,7 @@ export const userDictionaryActions = {
     }),
 
   deleteWord: (id: WordId) =>
-    applyChange(userDictionaryService.deleteWord(id), () => {
+    applyDictionaryChange(userDictionaryService.deleteWord(id), () => {
       const word = getState().data.find(({ user_dictionary_id }) => user_dictionary_id === id);
       if (!word) return;
       GlobalToast.success(t("dictionary__delete__success", { TERM: word.term }));

@@ -25,7 +25,7 @@ export interface FuncControlResult {
  * The metadata fields that the app uses. `data` contains encrypted fields, and `ios` is used only
  * on iOS.
  */
-const MetadataSchema = v.looseObject({
+const AppMetadataSchema = v.looseObject({
   data: v.optional(v.string()),
   ios: v.optional(v.looseObject({ latest_version: v.optional(v.string()) })),
 });
@@ -69,7 +69,7 @@ export class FuncControlService {
   }
 }
 
-interface DecryptedMetadata extends v.InferOutput<typeof MetadataSchema> {
+interface DecryptedMetadata extends v.InferOutput<typeof AppMetadataSchema> {
   /**
    * Whether the document was encrypted with the app's key. An unencrypted document isn't
    * trustworthy, because anyone on the network could have sent it.
@@ -78,11 +78,11 @@ interface DecryptedMetadata extends v.InferOutput<typeof MetadataSchema> {
 }
 
 function decryptMetadata(json: unknown): DecryptedMetadata {
-  const { data, ...metadata } = v.parse(MetadataSchema, json);
+  const { data, ...metadata } = v.parse(AppMetadataSchema, json);
   const wasEncrypted = data !== undefined;
   const decryptedData = wasEncrypted ? aesJsonDecrypt(data, TALVORAN_METADATA_AES_KEY) : {};
   return {
-    ...v.parse(MetadataSchema, { ...metadata, ...(decryptedData as object) }),
+    ...v.parse(AppMetadataSchema, { ...metadata, ...(decryptedData as object) }),
     wasEncrypted,
   };
 }

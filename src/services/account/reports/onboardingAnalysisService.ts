@@ -7,17 +7,17 @@ import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoi
 import { rsaEncryptValue } from "../../api/rsaCryptoService";
 import { securityService } from "../../api/securityService";
 import { sendMetrics } from "../../api/sendMetrics";
-import { createAuthGuard, onAuthChange } from "../../auth/authChanges";
+import { createSameAuthCheck, onAuthChange } from "../../auth/authChanges";
 import { readUserInfo } from "../../auth/userInfo";
 import type { OnboardingStepActionName, OnboardingStepViewedId } from "./onboardingStepNames";
 
-interface StepEvent {
+interface OnboardingStepEvent {
   step_id: OnboardingStepViewedId;
   event_type: "view" | "action";
   action?: OnboardingStepActionName;
 }
 
-interface OnboardingStepData extends StepEvent {
+interface OnboardingStepData extends OnboardingStepEvent {
   os_platform: string;
   os_version: string;
   event_source: "iOS" | "Android";
@@ -59,18 +59,21 @@ export class OnboardingAnalysisService {
   }
 
   sendOnboardingStepViewed(step_id: OnboardingStepViewedId): Promise<boolean> {
-    return this.#sendStep("viewed", { step_id, event_type: "view" });
+    return this.#sendOnboardingStep("viewed", { step_id, event_type: "view" });
   }
 
   sendOnboardingStepAction(
     step_id: OnboardingStepViewedId,
     action: OnboardingStepActionName,
   ): Promise<boolean> {
-    return this.#sendStep("action", { step_id, event_type: "action", action });
+    return this.#sendOnboardingStep("action", { step_id, event_type: "action", action });
   }
 
-  async #sendStep(kind: "viewed" | "action", event: StepEvent): Promise<boolean> {
-    const isSameAuth = createAuthGuard();
+  async #sendOnboardingStep(
+    kind: "viewed" | "action",
+    event: OnboardingStepEvent,
+  ): Promise<boolean> {
+    const isSameAuth = createSameAuthCheck();
     try {
       const payload = await createOnboardingReport(event);
       return await this.#sendQueue.run(async () => {
@@ -88,7 +91,7 @@ export class OnboardingAnalysisService {
   }
 
   async flushPendingPayloadQueue(): Promise<void> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     const failedPayloads: OnboardingReport[] = [];
     for (const payload of this.pendingPayloadQueue.splice(0)) {
       if (!isSameAuth()) return;
@@ -111,7 +114,7 @@ export class OnboardingAnalysisService {
   }
 }
 
-async function createOnboardingReport(event: StepEvent): Promise<OnboardingReport> {
+async function createOnboardingReport(event: OnboardingStepEvent): Promise<OnboardingReport> {
   const [user, locale] = await Promise.all([readUserInfo(), getEffectiveInterfaceLocale()]);
   const { systemVersion, appVersion, brand, model } = DeviceInfoModule.getConstants();
   return {

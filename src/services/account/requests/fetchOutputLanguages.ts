@@ -1,6 +1,10 @@
 import * as v from "valibot";
 import { requestService } from "../../api/requestService";
-import { dropInvalidEntries, optionalOrNull, responseWith } from "../../api/responseSchemas";
+import {
+  createResponseSchema,
+  dropInvalidEntries,
+  optionalOrNull,
+} from "../../api/responseSchemas";
 
 const OutputLanguagesSchema = v.pipe(
   v.looseObject({
@@ -16,4 +20,8 @@ const OutputLanguagesSchema = v.pipe(
  * the user's devices.
  */
 export const fetchOutputLanguages = () =>
-  requestService.fetch("/user/get_dictation_settings", {}, responseWith(OutputLanguagesSchema));
+  requestService.fetch(
+    "/user/get_dictation_settings",
+    {},
+    createResponseSchema(OutputLanguagesSchema),
+  );

@@ -5,14 +5,16 @@ import { PAYLOAD_HEADER } from "../../../foundation/protocol";
 import type { ApiRequestOptions, RawApiResult } from "../../api/apiTypes";
 import { requestService } from "../../api/requestService";
 import {
+  createResponseSchema,
   dropInvalidEntries,
   getResponseEnvelope,
   optionalOrNull,
-  responseWith,
 } from "../../api/responseSchemas";
-import { withAuth } from "./withAuth";
+import { createAuthRequestOptions } from "./createAuthRequestOptions";
 
-const PlatformSchema = optionalOrNull(v.looseObject({ completed: optionalOrNull(v.boolean()) }));
+const PlatformOnboardingSchema = optionalOrNull(
+  v.looseObject({ completed: optionalOrNull(v.boolean()) }),
+);
 
 const UserRecordSchema = v.looseObject({
   user_id: optionalOrNull(v.string()),
@@ -20,7 +22,9 @@ const UserRecordSchema = v.looseObject({
   client_user_id: optionalOrNull(v.string()),
   created_at: optionalOrNull(v.string()),
   locale: optionalOrNull(v.string()),
-  onboarding: optionalOrNull(v.looseObject({ android: PlatformSchema, ios: PlatformSchema })),
+  onboarding: optionalOrNull(
+    v.looseObject({ android: PlatformOnboardingSchema, ios: PlatformOnboardingSchema }),
+  ),
   translation_settings: optionalOrNull(
     v.looseObject({ target_languages: optionalOrNull(v.array(v.string())) }),
   ),
@@ -32,7 +36,7 @@ const requestUserRecord = (options: ApiRequestOptions = {}) =>
   requestService.fetch(
     "/user/get_user_info",
     options,
-    responseWith(dropInvalidEntries(UserRecordSchema)),
+    createResponseSchema(dropInvalidEntries(UserRecordSchema)),
   );
 
 /** Removes credentials from the server's response, because only a sign-in may set them. */
@@ -50,7 +54,7 @@ export async function fetchUserRecord(): Promise<UserInfo | null> {
  * the token belongs to another user.
  */
 export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
-  const response = await requestUserRecord(withAuth(auth));
+  const response = await requestUserRecord(createAuthRequestOptions(auth));
   if (!response.success) return isAuthRejected(response) ? "refused" : null;
   const record = omitAuth(response.data.data);
   return !record.user_id || record.user_id === auth.user_id ? record : "refused";

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import type { ApiRequestOptions } from "../../api/apiTypes";
 import { requestService } from "../../api/requestService";
-import { responseWith } from "../../api/responseSchemas";
+import { createResponseSchema } from "../../api/responseSchemas";
 
 export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
 
@@ -22,7 +22,7 @@ export async function fetchOnboardingSurveys(
   const response = await requestService.fetch(
     "/user/get_user_surveys",
     request,
-    responseWith(SurveysSchema),
+    createResponseSchema(SurveysSchema),
   );
   return response.success ? response.data.data : undefined;
 }

@@ -2,22 +2,25 @@ import { reportFailure } from "../../../foundation/errorReporting";
 import { localStorageService } from "../../../foundation/storage/localStorageService";
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
-import { createAuthGuard } from "../../auth/authChanges";
+import { createSameAuthCheck } from "../../auth/authChanges";
 import type { SurveyAnswers } from "./sendSurvey";
 import { userSurveyService } from "./userSurveyService";
 
 /** While this key has a value, the app doesn't show the survey again. */
 const SURVEY_SUBMITTED_KEY = "user-survey-onboarding-submitted";
-const MAX_ATTEMPTS = 5;
+const MAX_SUBMIT_ATTEMPTS = 5;
 const FIRST_RETRY_DELAY_MS = 2000;
 
 async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   for (let attempt = 1; isSameAuth(); attempt++) {
     const result = await userSurveyService.submitOnboardingSurvey(answers);
     if (result.success) return;
-    console.warn(`[USER] submitSurvey attempt ${attempt}/${MAX_ATTEMPTS} failed`, result.message);
-    if (attempt === MAX_ATTEMPTS) return;
+    console.warn(
+      `[USER] submitSurvey attempt ${attempt}/${MAX_SUBMIT_ATTEMPTS} failed`,
+      result.message,
+    );
+    if (attempt === MAX_SUBMIT_ATTEMPTS) return;
     await promiseDelay(FIRST_RETRY_DELAY_MS * 2 ** (attempt - 1));
   }
 }
@@ -30,7 +33,7 @@ export const onboardingSurveyActions = {
   async refreshOnboardingSurveySubmitted(
     surveysRequest = userSurveyService.fetchOnboardingSurveys(),
   ): Promise<boolean> {
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     try {
       const response = await surveysRequest;
       if (!response || !isSameAuth()) return false;

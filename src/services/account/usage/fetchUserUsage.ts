@@ -1,17 +1,17 @@
 import * as v from "valibot";
 import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
 import { requestService } from "../../api/requestService";
-import { dropInvalidEntries, responseWith } from "../../api/responseSchemas";
+import { createResponseSchema, dropInvalidEntries } from "../../api/responseSchemas";
 
-const numberOrZero = v.nullish(v.number(), 0);
+const NumberOrZeroSchema = v.nullish(v.number(), 0);
 
 const UsageSchema = v.looseObject({
   voice_transcription: dropInvalidEntries(
     v.looseObject({
-      total_words: numberOrZero,
-      total_audio_seconds: numberOrZero,
-      avg_wpm: numberOrZero,
-      mins_saved: numberOrZero,
+      total_words: NumberOrZeroSchema,
+      total_audio_seconds: NumberOrZeroSchema,
+      avg_wpm: NumberOrZeroSchema,
+      mins_saved: NumberOrZeroSchema,
     }),
   ),
 });
@@ -21,7 +21,7 @@ export async function fetchUserUsage(): Promise<UserUsage | undefined> {
   const response = await requestService.fetch(
     "/user/usage_stats",
     request,
-    responseWith(UsageSchema),
+    createResponseSchema(UsageSchema),
   );
   return response.success ? response.data.data.voice_transcription : undefined;
 }

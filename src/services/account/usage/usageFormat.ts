@@ -8,7 +8,7 @@ export interface UsageTimePart {
   unit: string;
 }
 
-const MAX_HOURS = 999_999;
+const MAX_DISPLAYED_HOURS = 999_999;
 
 const unitFormatters = {
   hour: memoizeByLanguage(
@@ -31,17 +31,17 @@ export function formatTimeForSeparateRendering(
     const text = unitFormatters[unit](language).format(amount);
     const [value = text] = text.match(/\d(.*\d)?/) ?? [];
     const [prefix = "", suffix = ""] = text.split(value);
-    return { prefix, value: amount < MAX_HOURS ? value : `${value}+`, unit: suffix };
+    return { prefix, value: amount < MAX_DISPLAYED_HOURS ? value : `${value}+`, unit: suffix };
   };
   const minutes = Math.floor(seconds / 60);
   const hours = Math.floor(minutes / 60);
   if (hours < 1) return { parts: [createTimePart(minutes, "minute")] };
   if (hours < 24)
     return { parts: [createTimePart(hours, "hour"), createTimePart(minutes % 60, "minute")] };
-  return { parts: [createTimePart(Math.min(hours, MAX_HOURS), "hour")] };
+  return { parts: [createTimePart(Math.min(hours, MAX_DISPLAYED_HOURS), "hour")] };
 }
 
-const NUMBER_UNITS = [
+const NUMBER_ABBREVIATIONS = [
   { size: 1e9, letter: "B" },
   { size: 1e6, letter: "M" },
   { size: 1e3, letter: "K" },
@@ -53,7 +53,7 @@ const NUMBER_UNITS = [
  */
 export function formatUsageNumber(value: number, locale?: string): string {
   const roundedValue = Math.round(value);
-  const unit = NUMBER_UNITS.find(({ size }) => roundedValue >= size);
+  const unit = NUMBER_ABBREVIATIONS.find(({ size }) => roundedValue >= size);
   if (!unit) return `${roundedValue}`;
   // Always use Latin digits, because numbers without a unit have them, too.
   const formatter = new Intl.NumberFormat(locale, { numberingSystem: "latn" });

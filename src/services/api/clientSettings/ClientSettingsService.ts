@@ -24,7 +24,7 @@ import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
  * Minimum time between two automatic syncs. The first successful request after this time starts the
  * next sync.
  */
-const WEAK_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
+const MIN_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
 const SYNC_RETRY_DELAY_MS = TIME_UNITS.MINUTE;
 /** After this many version conflicts, the app stops retrying until the next sync or edit. */
 const MAX_PUSH_ATTEMPTS = 3;
@@ -338,7 +338,7 @@ export class ClientSettingsService {
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;
     const lastSyncAt = (await sharedStorageService.getItem("clientSettings.last_sync_at")) ?? 0;
-    if (!isRecent(lastSyncAt, WEAK_SYNC_INTERVAL_MS)) await this.syncFromServer();
+    if (!isRecent(lastSyncAt, MIN_SYNC_INTERVAL_MS)) await this.syncFromServer();
   }
 
   /**

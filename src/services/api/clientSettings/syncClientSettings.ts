@@ -1,9 +1,9 @@
 import * as v from "valibot";
 import type { CategoryData } from "../../../foundation/native/stored/ClientSettings";
 import { requestService } from "../requestService";
-import { responseWith } from "../responseSchemas";
+import { createResponseSchema } from "../responseSchemas";
 
-const CategorySchema = v.object({
+const SettingsCategorySchema = v.object({
   updated_at: v.nullish(v.number(), 0),
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
@@ -11,8 +11,8 @@ const CategorySchema = v.object({
  * Replaces an invalid category with undefined, so that the other categories can still be read. The
  * server may also send categories that this version doesn't know.
  */
-const ClientSettingsResponseSchema = responseWith(
-  v.record(v.string(), v.fallback(v.optional(CategorySchema), undefined)),
+const ClientSettingsResponseSchema = createResponseSchema(
+  v.record(v.string(), v.fallback(v.optional(SettingsCategorySchema), undefined)),
 );
 
 /**

@@ -4,7 +4,7 @@ import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
 import { withRetries } from "../../../foundation/tasks/withRetries";
 import { findAudioFile } from "./findAudioFile";
 
-const EXCLUDED_MARKER_FILE = "unkept";
+const EXCLUDED_FROM_HISTORY_FILE = "unkept";
 const OWNER_FILE_PREFIX = "of-";
 /**
  * The maximum number of recordings to delete in parallel. With more, a recording that starts at the
@@ -29,7 +29,7 @@ export class AudioCacheService {
 
   async clearAudioCache(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
-    if (!folder || (await tryRemove(folder))) return;
+    if (!folder || (await tryRemovePath(folder))) return;
     // The files couldn't be deleted. Exclude the recording from the history. Otherwise,
     // `recoverRecordings` would add it to the history again.
     await this.excludeFromHistory(path);
@@ -50,10 +50,10 @@ export class AudioCacheService {
     if (!path) return false;
     const folder = this.getAudioDirPath(path);
     if (!folder) return undefined;
-    await tryRemove(joinPath(folder, "clips_wav"));
-    await tryRemove(joinPath(folder, "clips_ogg"));
+    await tryRemovePath(joinPath(folder, "clips_wav"));
+    await tryRemovePath(joinPath(folder, "clips_ogg"));
     const wavPath = joinPath(folder, "record_audio.wav");
-    if ((await findAudioFile(wavPath))?.kind === "ogg") await tryRemove(wavPath);
+    if ((await findAudioFile(wavPath))?.kind === "ogg") await tryRemovePath(wavPath);
     return undefined;
   }
 
@@ -71,14 +71,14 @@ export class AudioCacheService {
    * ends. If the app is killed before that, `recoverRecordings` deletes them.
    */
   excludeFromHistory(path?: string | null): Promise<void> {
-    return this.#createMarkerFile(path, EXCLUDED_MARKER_FILE);
+    return this.#createMarkerFile(path, EXCLUDED_FROM_HISTORY_FILE);
   }
 
   /**
    * Stores the ID of the user who made the recording. `recoverRecordings` needs this ID if the app
    * is killed before the history row is saved.
    */
-  markOwner(path?: string | null, userId?: string | null): Promise<void> {
+  markRecordingOwner(path?: string | null, userId?: string | null): Promise<void> {
     return this.#createMarkerFile(path, userId && OWNER_FILE_PREFIX + encodeURIComponent(userId));
   }
 
@@ -97,7 +97,7 @@ export class AudioCacheService {
   }
 
   /** Returns the ID of the user who made the recording, or null if it is unknown. */
-  async readOwner(folder: string): Promise<string | null> {
+  async readRecordingOwner(folder: string): Promise<string | null> {
     const files = await FileSystemModule.list(folder).catch(() => []);
     const ownerFile = files.find(({ name }) => name.startsWith(OWNER_FILE_PREFIX));
     return ownerFile ? decodeURIComponent(ownerFile.name.slice(OWNER_FILE_PREFIX.length)) : null;
@@ -105,7 +105,7 @@ export class AudioCacheService {
 
   async isExcludedFromHistory(path?: string | null): Promise<boolean> {
     const folder = this.getAudioDirPath(path);
-    return folder !== "" && pathExists(joinPath(folder, EXCLUDED_MARKER_FILE));
+    return folder !== "" && pathExists(joinPath(folder, EXCLUDED_FROM_HISTORY_FILE));
   }
 
   /**
@@ -123,15 +123,15 @@ const pathExists = (path: string) => FileSystemModule.exists(path).catch(() => f
  * Deletes a file or folder. Returns false if it can't be deleted. Returns true if it no longer
  * exists, because the keyboard and the main app may delete the same recording at the same time.
  */
-const tryRemove = (path: string): Promise<boolean> =>
+const tryRemovePath = (path: string): Promise<boolean> =>
   FileSystemModule.remove(path)
-    .catch(() => withRetries(() => removeIfThere(path)))
+    .catch(() => withRetries(() => removeIfExists(path)))
     .then(
       () => true,
       () => false,
     );
 
-async function removeIfThere(path: string): Promise<void> {
+async function removeIfExists(path: string): Promise<void> {
   if (await FileSystemModule.exists(path)) await FileSystemModule.remove(path);
 }
 

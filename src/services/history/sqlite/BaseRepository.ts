@@ -39,7 +39,7 @@ export interface PaginationResult<Item> {
   pageSize: number;
 }
 
-type Name<TableColumns extends Columns> = (keyof TableColumns & string) | "id";
+type ColumnName<TableColumns extends Columns> = (keyof TableColumns & string) | "id";
 
 /** Creates, reads, updates and deletes the rows of one table. */
 export class BaseRepository<TableColumns extends Columns, Item extends Row> {
@@ -66,7 +66,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
   }
 
   async updateByQuery(
-    query: Query<Name<TableColumns>>,
+    query: Query<ColumnName<TableColumns>>,
     changes: ColumnChanges<TableColumns>,
   ): Promise<Item[]> {
     const raw = this.model.toRaw(changes);
@@ -99,8 +99,8 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
    * Use this to save memory when loading many rows.
    */
   async getByQuery(
-    query: Query<Name<TableColumns>>,
-    columnNames?: readonly Name<TableColumns>[],
+    query: Query<ColumnName<TableColumns>>,
+    columnNames?: readonly ColumnName<TableColumns>[],
   ): Promise<Item[]> {
     const rows = await this.db.select(selectRows(this.model, query, columnNames));
     return rows.map((row) => new this.model(row));
@@ -111,7 +111,7 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
   }
 
   async getPagination(
-    options: PaginationOptions<Name<TableColumns>>,
+    options: PaginationOptions<ColumnName<TableColumns>>,
   ): Promise<PaginationResult<Item>> {
     const { page, pageSize, sortKey, sortOrder, query = [], columnNames } = options;
     const sortedQuery =
@@ -133,8 +133,8 @@ export class BaseRepository<TableColumns extends Columns, Item extends Row> {
 
   /** Deletes the matching rows and returns their last values. */
   async deleteByQuery(
-    query: Query<Name<TableColumns>>,
-    columnNames?: readonly Name<TableColumns>[],
+    query: Query<ColumnName<TableColumns>>,
+    columnNames?: readonly ColumnName<TableColumns>[],
   ): Promise<Item[]> {
     const rows = await this.getByQuery(query, columnNames);
     if (rows.length === 0) return [];

@@ -13,14 +13,14 @@ export class Database {
 
   constructor(private readonly options: DatabaseOptions) {
     this.name = options.name;
-    fireAndForget(this.#open());
+    fireAndForget(this.#ensureOpen());
   }
 
   /**
    * Opens the database on the first call. If that fails, the next call tries again, because the
    * file may only have been locked or the disk full.
    */
-  #open(): Promise<void> {
+  #ensureOpen(): Promise<void> {
     this.#openPromise ??= DatabaseModule.open(this.options).catch((error) => {
       this.#openPromise = null;
       throw error;
@@ -33,26 +33,26 @@ export class Database {
    * app version.
    */
   isUsable(): Promise<boolean> {
-    return this.#open().then(
+    return this.#ensureOpen().then(
       () => true,
       () => false,
     );
   }
 
   async select([sql, values]: SqlStatement): Promise<RawValues[]> {
-    await this.#open();
+    await this.#ensureOpen();
     return DatabaseModule.select(this.name, sql, values);
   }
 
   /** Runs all statements in a single transaction. */
   async write(...statements: SqlStatement[]): Promise<void> {
-    await this.#open();
+    await this.#ensureOpen();
     await DatabaseModule.write(this.name, statements);
   }
 
   /** Copies the database file, runs the statements on the copy, and returns the copy's path. */
   async exportCopy(...statements: SqlStatement[]): Promise<string> {
-    await this.#open();
+    await this.#ensureOpen();
     return DatabaseModule.exportCopy(this.name, statements);
   }
 }

@@ -6,53 +6,53 @@ import type { SqlValue } from "../../../foundation/native/DatabaseModule";
  */
 export interface Column<Value, WritableValue = Value> {
   type: "TEXT" | "NUMERIC";
-  read(stored: string | number): Value;
-  write(value: WritableValue): string | number;
+  fromSqlValue(stored: string | number): Value;
+  toSqlValue(value: WritableValue): string | number;
 }
 
 export type Columns = Record<string, Column<unknown>>;
 
 /** The types of a row's column values when reading. */
 export type ColumnValues<TableColumns extends Columns> = {
-  readonly [Name in keyof TableColumns]: ReturnType<TableColumns[Name]["read"]> | null;
+  readonly [Name in keyof TableColumns]: ReturnType<TableColumns[Name]["fromSqlValue"]> | null;
 };
 
 /** The types of a row's column values when writing. Omitted columns aren't changed. */
 export type ColumnChanges<TableColumns extends Columns> = {
-  [Name in keyof TableColumns]?: Parameters<TableColumns[Name]["write"]>[0] | null;
+  [Name in keyof TableColumns]?: Parameters<TableColumns[Name]["toSqlValue"]>[0] | null;
 };
 
 /** A row's ID and column values as SQLite returns them. */
 export type RawValues = Record<string, SqlValue>;
 
-export const text = <Value extends string = string>(): Column<Value> => ({
+export const textColumn = <Value extends string = string>(): Column<Value> => ({
   type: "TEXT",
-  read: (stored) => stored as Value,
-  write: (value) => value,
+  fromSqlValue: (stored) => stored as Value,
+  toSqlValue: (value) => value,
 });
 
-export const number = (): Column<number> => ({
+export const numberColumn = (): Column<number> => ({
   type: "NUMERIC",
-  read: Number,
-  write: (value) => value,
+  fromSqlValue: Number,
+  toSqlValue: (value) => value,
 });
 
-export const boolean = (): Column<boolean> => ({
+export const booleanColumn = (): Column<boolean> => ({
   type: "NUMERIC",
-  read: Boolean,
-  write: Number,
+  fromSqlValue: Boolean,
+  toSqlValue: Number,
 });
 
 /** Dates are stored as milliseconds since the epoch. Queries must compare them with numbers. */
-export const date = (): Column<Date, Date | number> => ({
+export const dateColumn = (): Column<Date, Date | number> => ({
   type: "NUMERIC",
-  read: (stored) => new Date(stored),
-  write: Number,
+  fromSqlValue: (stored) => new Date(stored),
+  toSqlValue: Number,
 });
 
-export const json = <Value>(): Column<Value> => ({
+export const jsonColumn = <Value>(): Column<Value> => ({
   type: "TEXT",
-  read(stored) {
+  fromSqlValue(stored) {
     try {
       return JSON.parse(String(stored));
     } catch {
@@ -61,5 +61,5 @@ export const json = <Value>(): Column<Value> => ({
       return stored as Value;
     }
   },
-  write: (value) => JSON.stringify(value),
+  toSqlValue: (value) => JSON.stringify(value),
 });

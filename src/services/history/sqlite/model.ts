@@ -31,7 +31,8 @@ export function createModel<TableColumns extends Columns>(
       const raw: RawValues = {};
       for (const [name, value] of Object.entries(values)) {
         const column = columns[name];
-        if (column) raw[name] = value === null || value === undefined ? null : column.write(value);
+        if (column)
+          raw[name] = value === null || value === undefined ? null : column.toSqlValue(value);
       }
       return raw;
     }
@@ -47,7 +48,7 @@ export function createModel<TableColumns extends Columns>(
       // Convert values only on access, because lists don't display the long texts of most rows.
       get(this: TableRow) {
         const stored = this.raw[name] ?? null;
-        return stored === null ? null : column.read(stored);
+        return stored === null ? null : column.fromSqlValue(stored);
       },
     });
   }

@@ -18,9 +18,9 @@ export class RecorderMonitor {
   start(): void {
     this.stop();
     this.#checksWithoutLevels = 0;
-    this.#timer = setInterval(() => this.#check(), CHECK_INTERVAL_MS);
+    this.#timer = setInterval(() => this.#checkRecorder(), CHECK_INTERVAL_MS);
     // Check immediately, because the recorder may already have stopped.
-    this.#check();
+    this.#checkRecorder();
   }
 
   stop(): void {
@@ -28,11 +28,11 @@ export class RecorderMonitor {
   }
 
   /** Must be called whenever audio levels arrive, even during silence. */
-  readonly handleLevels = (): void => {
+  readonly handleAudioLevels = (): void => {
     this.#checksWithoutLevels = 0;
   };
 
-  #check(): void {
+  #checkRecorder(): void {
     const { status } = microphoneRecorderService.state;
     const isRecording = status === MicrophoneRecorderStatusEnum.RECORDING;
     if (isRecording && this.#checksWithoutLevels++ < MAX_CHECKS_WITHOUT_LEVELS) return;

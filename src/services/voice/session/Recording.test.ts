@@ -10,7 +10,7 @@ it("keeps trying to stop the native recorder if the first attempts fail", async 
   const { data: files } = await microphoneRecorderService.startRecording();
   if (!files) throw new Error("The recording hasn't started.");
   const recording = new Recording("audio", files, false);
-  phone.failFor(500, "QVAudioRecorderModule");
-  expect(await recording.end()).toMatchObject({ errorCode: -10004 });
+  phone.failCallsFor(500, "QVAudioRecorderModule");
+  expect(await recording.stop()).toMatchObject({ errorCode: -10004 });
   await expect.poll(() => phone.isRecording).toBe(false);
 });

@@ -32,7 +32,7 @@ export interface RecordingResult extends FinishedRecording {
  */
 const DURATION_TOLERANCE_SECONDS = 0.1;
 
-type AddHistoryRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
+type AddHistoryRowFunction = typeof voiceHistoryService.addHistoryWithStartAudioParams;
 
 /** The recording of a dictation. Stops the recorder and keeps the history row up to date. */
 export class Recording {
@@ -52,13 +52,13 @@ export class Recording {
   ) {}
 
   /** Stops the recorder. If called again, returns the result of the first call. */
-  end(): Promise<RecordingResult> {
+  stop(): Promise<RecordingResult> {
     this.#result ??= this.#stopRecorder();
     return this.#result;
   }
 
   addHistoryRow(
-    ...[startAudio, path, mode, modeParameters]: Parameters<AddHistoryRow>
+    ...[startAudio, path, mode, modeParameters]: Parameters<AddHistoryRowFunction>
   ): Promise<unknown> {
     const addRow = () =>
       voiceHistoryService.addHistoryWithStartAudioParams(
@@ -75,9 +75,9 @@ export class Recording {
    * Removes the dictation from the stored history. Called when its text field turns into a password
    * field.
    */
-  markAsPassword(): Promise<unknown> {
+  markAsPasswordRecording(): Promise<unknown> {
     this.isPassword = true;
-    return this.#historyQueue.run(() => voiceHistoryService.moveToMemory(this.audioId));
+    return this.#historyQueue.run(() => voiceHistoryService.moveHistoryToMemory(this.audioId));
   }
 
   /**
@@ -87,7 +87,7 @@ export class Recording {
    */
   saveHistoryRow(change: VoiceHistoryValues = {}): Promise<unknown> {
     return this.#historyQueue.run(async () => {
-      const { audio_time: duration, isTooShort } = await this.end();
+      const { audio_time: duration, isTooShort } = await this.stop();
       const isFinished = change.status === "transcript" || change.status === "dismissed";
       if (isTooShort || (isFinished && this.isPassword))
         return voiceHistoryService.deleteHistoryByAudioId(this.audioId);
@@ -121,8 +121,8 @@ export class Recording {
    * Saves the history row after the keyboard was hidden during a dictation. The status is "error"
    * if the recording was interrupted, for example by a phone call, and "dismissed" otherwise.
    */
-  async saveAbandoned(): Promise<VoiceHistoryStatus> {
-    const wasInterrupted = (await this.end()).errorCode !== undefined && !this.isPassword;
+  async saveHistoryRowOnKeyboardHide(): Promise<VoiceHistoryStatus> {
+    const wasInterrupted = (await this.stop()).errorCode !== undefined && !this.isPassword;
     const status = wasInterrupted ? "error" : "dismissed";
     await this.saveHistoryRow({ status });
     return status;

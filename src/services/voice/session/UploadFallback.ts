@@ -66,11 +66,11 @@ export class UploadFallback {
   constructor(private readonly voiceRecorder: VoiceRecorder) {}
 
   /**
-   * Uploads the current dictation's recording after `delay` ms, unless `cancelTimer` is called
+   * Uploads the current dictation's recording after `delay` ms, unless `cancelScheduledUpload` is called
    * before.
    */
-  schedule(recording: RecordingToUpload, delay: number): void {
-    this.cancelTimer();
+  scheduleUpload(recording: RecordingToUpload, delay: number): void {
+    this.cancelScheduledUpload();
     const { audioId, userOverTime } = this.voiceRecorder.state;
     if (!audioId) return;
     this.#stoppedAt = recording.stoppedAt ?? 0;
@@ -78,7 +78,7 @@ export class UploadFallback {
     this.#timer = setTimeout(() => fireAndForget(this.#upload(request)), delay);
   }
 
-  cancelTimer(): void {
+  cancelScheduledUpload(): void {
     clearTimeout(this.#timer);
   }
 
@@ -88,7 +88,7 @@ export class UploadFallback {
    */
   handleLastClipReceived(): void {
     if (performance.now() - this.#stoppedAt > UPLOAD_FALLBACK_DELAY_MS) return;
-    this.cancelTimer();
+    this.cancelScheduledUpload();
     const { userOverTime } = this.voiceRecorder.state;
     const content = { userOverTime, receivedLastChunkTime: Date.now() };
     const type = "VoiceRecorderService: clear http fallback";
@@ -102,7 +102,7 @@ export class UploadFallback {
 
   async #upload(request: UploadRequest): Promise<void> {
     const { audioId } = request;
-    if (!this.#isAwaitingText(audioId)) return;
+    if (!this.#isAwaitingTranscript(audioId)) return;
     const runningUpload = this.#uploads.get(audioId);
     if (runningUpload) {
       runningUpload.retryRequest = request;
@@ -119,10 +119,10 @@ export class UploadFallback {
       const { refinedText, debug } = result;
       this.voiceRecorder.handleRefineSuccess(audioId, refinedText, { debug });
     } else if (upload.retryRequest) await this.#upload(upload.retryRequest);
-    else if (this.#isAwaitingText(audioId)) this.#handleFailure(request, result);
+    else if (this.#isAwaitingTranscript(audioId)) this.#handleFailure(request, result);
   }
 
-  #isAwaitingText(audioId: string): boolean {
+  #isAwaitingTranscript(audioId: string): boolean {
     const { state } = this.voiceRecorder;
     return state.audioId === audioId && state.status === PROCESSING;
   }

@@ -87,7 +87,7 @@ function createModeParameters(
  * Adds the selected text to messages that haven't been sent yet. The selected text may still be
  * unknown when the recording starts.
  */
-export function updateQueuedMessages(
+export function addContextToQueuedMessages(
   queue: WebSocketQueueItem[],
   audioId: string,
   context: KeyboardInputContext,

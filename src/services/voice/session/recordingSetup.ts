@@ -43,7 +43,7 @@ const { AUTH_ERROR, NETWORK_ERROR, PERMISSION_ERROR, UNKNOWN_ERROR } = VoiceReco
  * Checks the sign-in, the microphone permission and the network at the same time. Returns the first
  * error in this order, or null.
  */
-export async function findStartError(): Promise<RecordingStartError | null> {
+export async function findRecordingStartError(): Promise<RecordingStartError | null> {
   try {
     const [isLogin, reachability, hasMicrophonePermission] = await Promise.all([
       userInfoService.isLogin(),

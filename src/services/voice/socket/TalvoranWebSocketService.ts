@@ -262,7 +262,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     try {
       do {
         this.#hasQueueChanged = false;
-        await this.#sendFromQueue();
+        await this.#sendQueuedMessages();
       } while (this.#hasQueueChanged);
     } catch (error) {
       console.error("[WebSocketService] process message queue error:", error);
@@ -271,7 +271,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     }
   }
 
-  async #sendFromQueue(): Promise<void> {
+  async #sendQueuedMessages(): Promise<void> {
     for (let item = this.#queue[0]; item; item = this.#queue[0]) {
       if (item.sessionId !== this.#sessionId) {
         this.#queue.shift();
@@ -403,7 +403,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     try {
       if (this.#connection) this.disconnect();
       const url = await this.#createUrl();
-      if (url) this.#open(url);
+      if (url) this.#openSocket(url);
     } catch (error) {
       console.warn("[WebSocketService] The connection can't be created:", getErrorName(error));
     } finally {
@@ -425,7 +425,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return null;
   }
 
-  #open(url: string): void {
+  #openSocket(url: string): void {
     const socket = new WebSocket(url);
     const connection = { id: uuidV4(), socket, sessionId: "", lastMessageTime: Date.now() };
     socket.onopen = () => this.#handleOpen();

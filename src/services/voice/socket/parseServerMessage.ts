@@ -4,23 +4,23 @@ import { OptionalImportantNotificationSchema } from "../../api/importantNotifica
 import { optionalOrNull } from "../../api/responseSchemas";
 import type { ServerVoiceMessage } from "./voiceMessages";
 
-const ResultSchema = v.looseObject({ audio_id: v.string(), refined_text: v.string() });
+const RefineResultSchema = v.looseObject({ audio_id: v.string(), refined_text: v.string() });
 
-const FailureSchema = v.looseObject({
+const ServerFailureSchema = v.looseObject({
   audio_id: v.fallback(optionalOrNull(v.string()), undefined),
   code: v.fallback(optionalOrNull(v.number()), undefined),
   detail: v.fallback(optionalOrNull(v.string()), undefined),
 });
 
 const PAYLOAD_SCHEMAS: { [kind: string]: v.GenericSchema } = {
-  refine_completed: ResultSchema,
-  refine_selected_text: ResultSchema,
-  audio_processing_completed: ResultSchema,
-  error: FailureSchema,
-  transcription_error: FailureSchema,
-  refine_error: FailureSchema,
-  refine_selected_text_error: FailureSchema,
-  audio_processing_error: FailureSchema,
+  refine_completed: RefineResultSchema,
+  refine_selected_text: RefineResultSchema,
+  audio_processing_completed: RefineResultSchema,
+  error: ServerFailureSchema,
+  transcription_error: ServerFailureSchema,
+  refine_error: ServerFailureSchema,
+  refine_selected_text_error: ServerFailureSchema,
+  audio_processing_error: ServerFailureSchema,
   process_mode: v.looseObject({}),
   received_audio_chunk_count: v.looseObject({ index: v.number() }),
   debug_info: v.looseObject({ audio_id: v.string() }),
@@ -31,13 +31,13 @@ const PAYLOAD_SCHEMAS: { [kind: string]: v.GenericSchema } = {
  * The type of a message. Empty or invalid values count as missing, because the type and the payload
  * may be in the older fields `data_key` and `data` instead of `K` and `V`.
  */
-const TypeNameSchema = v.fallback(optionalOrNull(v.pipe(v.string(), v.nonEmpty())), undefined);
-const PayloadSchema = v.nullish(v.fallback(v.looseObject({}), {}));
-const FrameSchema = v.looseObject({
-  K: TypeNameSchema,
-  V: PayloadSchema,
-  data_key: TypeNameSchema,
-  data: PayloadSchema,
+const MessageTypeSchema = v.fallback(optionalOrNull(v.pipe(v.string(), v.nonEmpty())), undefined);
+const MessagePayloadSchema = v.nullish(v.fallback(v.looseObject({}), {}));
+const ServerMessageSchema = v.looseObject({
+  K: MessageTypeSchema,
+  V: MessagePayloadSchema,
+  data_key: MessageTypeSchema,
+  data: MessagePayloadSchema,
 });
 
 /**
@@ -49,7 +49,7 @@ export function parseServerMessage(frame: unknown): {
   message: ServerVoiceMessage;
   serverTime?: number;
 } {
-  const parsedFrame = v.parse(FrameSchema, JSON.parse(String(frame)));
+  const parsedFrame = v.parse(ServerMessageSchema, JSON.parse(String(frame)));
   const messageType = parsedFrame.K ?? parsedFrame.data_key;
   // Prefer a payload that isn't empty. Accept an empty one, because error messages may have no
   // details.
@@ -59,7 +59,7 @@ export function parseServerMessage(frame: unknown): {
   const serverTime = typeof payload.server_t === "number" ? payload.server_t : undefined;
   const { success, output } = v.safeParse(PAYLOAD_SCHEMAS[messageType] ?? v.unknown(), payload);
   if (success) return { message: { [messageType]: output }, serverTime };
-  if (PAYLOAD_SCHEMAS[messageType] !== ResultSchema || typeof payload.audio_id !== "string")
+  if (PAYLOAD_SCHEMAS[messageType] !== RefineResultSchema || typeof payload.audio_id !== "string")
     throw new Error(`The server's message "${messageType}" has an invalid payload.`);
   const { UNKNOWN_ERROR: code } = TalvoranWebSocketServerErrorCodeEnum;
   return { message: { error: { audio_id: payload.audio_id, code } }, serverTime };

@@ -25,7 +25,7 @@ export class MobileNetwork {
     const port = Number(new URL(serverUrl).port);
     const listener = createServer((phoneSocket) => this.#acceptConnection(phoneSocket, port));
     onTestFinished(() => {
-      this.closeAll();
+      this.closeAllConnections();
       listener.close();
     });
     await new Promise<void>((resolve) => listener.listen(0, "127.0.0.1", resolve));
@@ -50,12 +50,12 @@ export class MobileNetwork {
     phoneSocket.pipe(serverSocket).pipe(phoneSocket);
   }
 
-  closeAll(): void {
+  closeAllConnections(): void {
     for (const phoneSocket of this.phoneSockets) phoneSocket.destroy();
   }
 
   /** Stops the data transfer on all open connections, without notifying either end. */
-  dropSilently(): void {
+  stallOpenConnections(): void {
     for (const { phoneSocket, serverSocket } of this.#connections) {
       phoneSocket.unpipe();
       serverSocket.unpipe();
@@ -63,7 +63,7 @@ export class MobileNetwork {
     this.#connections = [];
   }
 
-  resume(): void {
+  resumeStalledConnections(): void {
     for (const { phoneSocket, serverSocket } of this.#stalledConnections)
       phoneSocket.pipe(serverSocket).pipe(phoneSocket);
     this.#stalledConnections = [];

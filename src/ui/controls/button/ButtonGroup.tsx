@@ -1,7 +1,7 @@
 import { View, type ViewProps } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
 
-const GAPS = {
+const GAP_CLASSES = {
   xs: "gap-1",
   sm: "gap-2",
   md: "gap-3",
@@ -12,7 +12,7 @@ const GAPS = {
   "4xl": "gap-8",
 };
 
-const DIRECTIONS = {
+const DIRECTION_CLASSES = {
   row: "flex-row",
   column: "flex-col",
   "row-reverse": "flex-row-reverse",
@@ -20,15 +20,18 @@ const DIRECTIONS = {
 };
 
 interface Props extends ViewProps {
-  space?: keyof typeof GAPS;
+  space?: keyof typeof GAP_CLASSES;
   isAttached?: boolean;
-  flexDirection?: keyof typeof DIRECTIONS;
+  flexDirection?: keyof typeof DIRECTION_CLASSES;
 }
 
 export function ButtonGroup(props: Props) {
   const { space = "md", isAttached, flexDirection = "column", className, ...viewProps } = props;
-  const gap = isAttached ? "gap-0" : GAPS[space];
+  const gap = isAttached ? "gap-0" : GAP_CLASSES[space];
   return (
-    <View {...viewProps} className={mergeClasses(DIRECTIONS[flexDirection], gap, className)} />
+    <View
+      {...viewProps}
+      className={mergeClasses(DIRECTION_CLASSES[flexDirection], gap, className)}
+    />
   );
 }

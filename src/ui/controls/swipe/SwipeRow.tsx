@@ -3,8 +3,8 @@ import { Animated, View } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
 import type { OpenRowState } from "./OpenRowState";
 import { SwipeRowFront } from "./SwipeRowFront";
-import { useButtonPosition } from "./useButtonPosition";
-import { useSwipe } from "./useSwipe";
+import { useRowSwipe } from "./useRowSwipe";
+import { useSwipeButtonPosition } from "./useSwipeButtonPosition";
 
 interface Props {
   id: string;
@@ -45,8 +45,8 @@ export function SwipeRow(props: Props) {
     props;
   const distance = buttonCount * (BUTTON_WIDTH + BUTTON_GAP) + BUTTON_GAP;
   const { disabled = false, isHighlighted = false, className, frontClassName } = props;
-  const buttonPosition = useButtonPosition();
-  const { translateX, handlers, isOpen, open, close } = useSwipe({
+  const buttonPosition = useSwipeButtonPosition();
+  const { translateX, handlers, isOpen, open, close } = useRowSwipe({
     id,
     openRowState,
     distance,
@@ -76,7 +76,7 @@ export function SwipeRow(props: Props) {
           isPressDisabled={props.isPressDisabled}
           onOpen={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
-          // `useSwipe` handles touches on an open row. This handler closes the row for users of a
+          // `useRowSwipe` handles touches on an open row. This handler closes the row for users of a
           // screen reader or hardware keyboard.
           onPress={isOpen ? close : onPress}
         >

@@ -8,7 +8,7 @@ import { useDoubleTapGuard } from "../useDoubleTapGuard";
 /**
  * How long the row stays highlighted after the user releases it. Makes even a quick tap visible.
  */
-const RELEASE_DELAY_MS = 100;
+const RELEASE_HIGHLIGHT_DURATION_MS = 100;
 
 interface Props {
   /** Makes the row grey even if the user isn't pressing it, for example while it is open. */
@@ -49,7 +49,7 @@ export function SwipeRowFront(props: Props) {
           setPressed(true);
         }}
         onPressOut={() => {
-          timer.current = setTimeout(() => setPressed(false), RELEASE_DELAY_MS);
+          timer.current = setTimeout(() => setPressed(false), RELEASE_HIGHLIGHT_DURATION_MS);
         }}
         onPress={handlePress}
       >

@@ -1,9 +1,17 @@
 import { brandLogos } from "./brandLogos";
 import type { Drawing } from "./Drawing";
-import { circle, cog, globe, polygon, rect, sparkle, star } from "./figures";
 import { LOGO_SYMBOL, logoLetters } from "./logo";
+import {
+  createCirclePath,
+  createGearPath,
+  createGlobePath,
+  createPolygonPath,
+  createRectanglePath,
+  createSparklePath,
+  createStarPath,
+} from "./shapePaths";
 
-const HOUSE = polygon(
+const HOUSE_PATH = createPolygonPath(
   2.4,
   [4.2, 10, 1.7],
   [12.5, 2.9, 1.7],
@@ -11,25 +19,27 @@ const HOUSE = polygon(
   [20.8, 20.4],
   [4.2, 20.4],
 );
-const BOOK =
+const BOOK_PATH =
   "M7.1 3.5h10.1a2.2 2.2 0 0 1 2.2 2.2v14.8H7.1a2.5 2.5 0 0 1-2.5-2.5V6a2.5 2.5 0 0 1 2.5-2.5z";
-const HEAD = circle(12, 7.5, 3.8);
-const SHOULDERS = "M4.6 20.2a7.7 7.7 0 0 1 14.8 0z";
-const ENVELOPE = rect(2.3, 4, 15.4, 12, 2.5);
-const FLAP = "M2.9 5.7 8.7 10.3a2.1 2.1 0 0 0 2.6 0L17.1 5.7";
-const SHIELD =
+const HEAD_PATH = createCirclePath(12, 7.5, 3.8);
+const SHOULDERS_PATH = "M4.6 20.2a7.7 7.7 0 0 1 14.8 0z";
+const ENVELOPE_PATH = createRectanglePath(2.3, 4, 15.4, 12, 2.5);
+const ENVELOPE_FLAP_PATH = "M2.9 5.7 8.7 10.3a2.1 2.1 0 0 0 2.6 0L17.1 5.7";
+const SHIELD_PATH =
   "M12 2.9 18.4 5.2a1.5 1.5 0 0 1 1 1.4v4.6a11 11 0 0 1-7.4 10.1 11 11 0 0 1-7.4-10.1V6.6a1.5 1.5 0 0 1 1-1.4z";
 
 /** Drawings of the main app's icons. */
 export const appIcons = {
   AboutIcon: {
     box: [20, 20],
-    shapes: [{ line: `${circle(10, 10, 7.3)}M10 9.5v4`, area: circle(10, 6.5, 1.05) }],
+    shapes: [
+      { line: `${createCirclePath(10, 10, 7.3)}M10 9.5v4`, area: createCirclePath(10, 6.5, 1.05) },
+    ],
   },
-  AccountIcon: { box: [24, 24], shapes: [{ line: HEAD + SHOULDERS }] },
+  AccountIcon: { box: [24, 24], shapes: [{ line: HEAD_PATH + SHOULDERS_PATH }] },
   AccountIconFilled: {
     box: [24, 24],
-    shapes: [{ line: HEAD + SHOULDERS, area: HEAD + SHOULDERS }],
+    shapes: [{ line: HEAD_PATH + SHOULDERS_PATH, area: HEAD_PATH + SHOULDERS_PATH }],
   },
   AddIcon: { box: [20, 20], shapes: [{ line: "M10 4.2v11.6M4.2 10h11.6" }] },
   AndroidIcon: brandLogos.Android,
@@ -37,7 +47,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `${polygon(1.2, [1.9, 5.5], [5.9, 5.5], [11.6, 2.4], [11.6, 12.4], [5.9, 9.3], [1.9, 9.3])}M4.3 9.5l.9 4.1M14.2 6.2v2.4`,
+        line: `${createPolygonPath(1.2, [1.9, 5.5], [5.9, 5.5], [11.6, 2.4], [11.6, 12.4], [5.9, 9.3], [1.9, 9.3])}M4.3 9.5l.9 4.1M14.2 6.2v2.4`,
       },
     ],
   },
@@ -65,12 +75,17 @@ export const appIcons = {
   CheckCircleIcon: {
     box: [48, 48],
     shapes: [
-      { area: circle(24, 24, 20), cutLine: "M15 24.6l6.2 6.2L33.2 18", width: 3.6, evenOdd: true },
+      {
+        area: createCirclePath(24, 24, 20),
+        cutLine: "M15 24.6l6.2 6.2L33.2 18",
+        width: 3.6,
+        evenOdd: true,
+      },
     ],
   },
   CheckCircleOutlinedIcon: {
     box: [16, 16],
-    shapes: [{ line: `${circle(8, 8, 6.2)}M5.2 8.2l1.9 1.9 3.7-4` }],
+    shapes: [{ line: `${createCirclePath(8, 8, 6.2)}M5.2 8.2l1.9 1.9 3.7-4` }],
   },
   CheckIcon: { box: [20, 20], shapes: [{ line: "M4.1 10.6l3.9 3.9 7.9-8.9" }] },
   ChevronDownIcon: { box: [14, 14], shapes: [{ line: "M3.2 5.2 7 9l3.8-3.8" }] },
@@ -79,7 +94,7 @@ export const appIcons = {
   ChevronRightIcon: { box: [14, 14], shapes: [{ line: "M5.2 3.2 9 7l-3.8 3.8" }] },
   ClockIcon: {
     box: [16, 16],
-    shapes: [{ line: `${circle(8, 8, 6.2)}M8 4.6V8l2.3 1.4`, opacity: 0.5 }],
+    shapes: [{ line: `${createCirclePath(8, 8, 6.2)}M8 4.6V8l2.3 1.4`, opacity: 0.5 }],
   },
   CloseIcon: { box: [18, 18], shapes: [{ line: "M4.2 4.2l9.6 9.6M13.8 4.2l-9.6 9.6" }] },
   CloseIconAndroid: { box: [16, 16], shapes: [{ line: "M3.8 3.8l8.4 8.4M12.2 3.8l-8.4 8.4" }] },
@@ -90,20 +105,20 @@ export const appIcons = {
   CompassIcon: {
     box: [16, 16],
     shapes: [
-      { area: polygon(0.5, [11.1, 4.9], [9.3, 9.3], [4.9, 11.1], [6.7, 6.7]) },
-      { line: circle(8, 8, 6.2), evenOdd: true },
+      { area: createPolygonPath(0.5, [11.1, 4.9], [9.3, 9.3], [4.9, 11.1], [6.7, 6.7]) },
+      { line: createCirclePath(8, 8, 6.2), evenOdd: true },
     ],
   },
   ComputerIcon: {
     box: [20, 20],
-    shapes: [{ line: `${rect(2.3, 3.6, 15.4, 10, 2.2)}M10 13.6v3M6.6 16.6h6.8` }],
+    shapes: [{ line: `${createRectanglePath(2.3, 3.6, 15.4, 10, 2.2)}M10 13.6v3M6.6 16.6h6.8` }],
   },
   ConnectAppsIcon: {
     box: [16, 16],
     shapes: [
-      { line: rect(2, 2, 4.4, 4.4, 1.3) },
-      { line: rect(9.6, 2, 4.4, 4.4, 1.3) },
-      { line: rect(2, 9.6, 4.4, 4.4, 1.3) },
+      { line: createRectanglePath(2, 2, 4.4, 4.4, 1.3) },
+      { line: createRectanglePath(9.6, 2, 4.4, 4.4, 1.3) },
+      { line: createRectanglePath(2, 9.6, 4.4, 4.4, 1.3) },
       { line: "M11.8 9.4v4.8M9.4 11.8h4.8" },
     ],
   },
@@ -111,7 +126,7 @@ export const appIcons = {
     box: [24, 24],
     shapes: [
       {
-        line: `${rect(8.8, 8.8, 11.6, 11.6, 2.6)}M5.4 15.2a1.8 1.8 0 0 1-1.8-1.8V6.2a2.6 2.6 0 0 1 2.6-2.6h7.2a1.8 1.8 0 0 1 1.8 1.8`,
+        line: `${createRectanglePath(8.8, 8.8, 11.6, 11.6, 2.6)}M5.4 15.2a1.8 1.8 0 0 1-1.8-1.8V6.2a2.6 2.6 0 0 1 2.6-2.6h7.2a1.8 1.8 0 0 1 1.8 1.8`,
       },
     ],
   },
@@ -127,8 +142,8 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       { line: "M2.7 8.6V8a5.3 5.3 0 0 1 10.6 0v.6M13.3 11.6a2.3 2.3 0 0 1-2.3 2.3H8.6" },
-      { area: rect(1.2, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
-      { area: rect(11.4, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
+      { area: createRectanglePath(1.2, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
+      { area: createRectanglePath(11.4, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
     ],
   },
   DeleteOutlineIcon: {
@@ -147,19 +162,19 @@ export const appIcons = {
   },
   DictionaryIcon: {
     box: [24, 24],
-    shapes: [{ line: `${BOOK}M4.6 18a2.5 2.5 0 0 1 2.5-2.5h12.3M8.8 8h6.4`, evenOdd: true }],
+    shapes: [{ line: `${BOOK_PATH}M4.6 18a2.5 2.5 0 0 1 2.5-2.5h12.3M8.8 8h6.4`, evenOdd: true }],
   },
   DictionaryIconFilled: {
     box: [24, 24],
-    shapes: [{ line: BOOK, area: BOOK, cutLine: "M7.2 18h14M8.8 8h6.4" }],
+    shapes: [{ line: BOOK_PATH, area: BOOK_PATH, cutLine: "M7.2 18h14M8.8 8h6.4" }],
   },
   DisabledCircleIcon: {
     box: [16, 16],
-    shapes: [{ line: `${circle(8, 8, 6.2)}M3.7 3.7l8.6 8.6`, evenOdd: true }],
+    shapes: [{ line: `${createCirclePath(8, 8, 6.2)}M3.7 3.7l8.6 8.6`, evenOdd: true }],
   },
   DotIcon: {
     box: [16, 16],
-    shapes: [3.2, 8, 12.8].map((x) => ({ area: circle(x, 8, 1.3) })),
+    shapes: [3.2, 8, 12.8].map((x) => ({ area: createCirclePath(x, 8, 1.3) })),
   },
   DragHandleIcon: {
     box: [32, 32],
@@ -176,7 +191,7 @@ export const appIcons = {
   },
   EmailIcon: {
     box: [18, 18],
-    shapes: [{ line: ENVELOPE + FLAP, transform: [0.9, 0, 0], width: 1.8 }],
+    shapes: [{ line: ENVELOPE_PATH + ENVELOPE_FLAP_PATH, transform: [0.9, 0, 0], width: 1.8 }],
   },
   FacebookIcon: brandLogos.Facebook,
   FeatherIcon: {
@@ -199,7 +214,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `${rect(2, 5.6, 12, 8.2, 2.7)}M5 5.6v4.6M8 5.6v4.6M11 5.6v2.8M2 10.4h7.4M8 1.4v1.5M4.2 1.9l.8 1.3M11.8 1.9l-.8 1.3`,
+        line: `${createRectanglePath(2, 5.6, 12, 8.2, 2.7)}M5 5.6v4.6M8 5.6v4.6M11 5.6v2.8M2 10.4h7.4M8 1.4v1.5M4.2 1.9l.8 1.3M11.8 1.9l-.8 1.3`,
       },
     ],
   },
@@ -207,7 +222,7 @@ export const appIcons = {
     box: [17, 16],
     shapes: [
       {
-        line: polygon(
+        line: createPolygonPath(
           0.4,
           [9.6, 1.6],
           [3.4, 9.2],
@@ -222,7 +237,7 @@ export const appIcons = {
   },
   ForbiddenIcon: {
     box: [24, 24],
-    shapes: [{ line: `${circle(12, 12, 8.7)}M5.9 5.9l12.2 12.2` }],
+    shapes: [{ line: `${createCirclePath(12, 12, 8.7)}M5.9 5.9l12.2 12.2` }],
   },
   GmailIcon: brandLogos.Gmail,
   GoogleIcon: brandLogos.Google,
@@ -230,7 +245,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `${polygon(0.6, [8, 2.7], [14.8, 6], [8, 9.3], [1.2, 6])}M4 7.6v3.6a5.6 5.6 0 0 0 8 0V7.6M14.3 6.2v4.2`,
+        line: `${createPolygonPath(0.6, [8, 2.7], [14.8, 6], [8, 9.3], [1.2, 6])}M4 7.6v3.6a5.6 5.6 0 0 0 8 0V7.6M14.3 6.2v4.2`,
       },
     ],
   },
@@ -238,29 +253,29 @@ export const appIcons = {
     box: [20, 20],
     shapes: [
       {
-        line: `${circle(10, 10, 7.3)}M7.7 8a2.3 2.3 0 1 1 3.6 1.9 3 3 0 0 0-1.3 1.9`,
-        area: circle(10, 14.1, 1.05),
+        line: `${createCirclePath(10, 10, 7.3)}M7.7 8a2.3 2.3 0 1 1 3.6 1.9 3 3 0 0 0-1.3 1.9`,
+        area: createCirclePath(10, 14.1, 1.05),
         evenOdd: true,
       },
     ],
   },
   HistoryIcon: {
     box: [25, 24],
-    shapes: [{ line: `${circle(12.5, 12, 8.7)}M12.5 7.2V12l3.3 2` }],
+    shapes: [{ line: `${createCirclePath(12.5, 12, 8.7)}M12.5 7.2V12l3.3 2` }],
   },
   HistoryIconFilled: {
     box: [25, 24],
-    shapes: [{ area: circle(12.5, 12, 9.55), cutLine: "M12.5 7.2V12l3.3 2" }],
+    shapes: [{ area: createCirclePath(12.5, 12, 9.55), cutLine: "M12.5 7.2V12l3.3 2" }],
   },
-  HomeIcon: { box: [25, 24], shapes: [{ line: `${HOUSE}M9.7 16.2h5.6` }] },
+  HomeIcon: { box: [25, 24], shapes: [{ line: `${HOUSE_PATH}M9.7 16.2h5.6` }] },
   HomeIconFilled: {
     box: [25, 24],
-    shapes: [{ line: HOUSE, area: HOUSE, cutLine: "M9.7 16.2h5.6" }],
+    shapes: [{ line: HOUSE_PATH, area: HOUSE_PATH, cutLine: "M9.7 16.2h5.6" }],
   },
   HomeIndicatorIcon: {
     box: [24, 24],
     shapes: [
-      { area: rect(0, 0, 24, 24, 6), fill: "#EBEBEB" },
+      { area: createRectanglePath(0, 0, 24, 24, 6), fill: "#EBEBEB" },
       { rectangle: [6, 18, 12, 1.6, 0.8], fill: "black", edge: true },
     ],
   },
@@ -275,19 +290,25 @@ export const appIcons = {
   },
   InfoIcon: {
     box: [14, 14],
-    shapes: [{ line: `${circle(7, 7, 5.5)}M7 6.6v3`, area: circle(7, 4.4, 0.85), opacity: 0.75 }],
+    shapes: [
+      {
+        line: `${createCirclePath(7, 7, 5.5)}M7 6.6v3`,
+        area: createCirclePath(7, 4.4, 0.85),
+        opacity: 0.75,
+      },
+    ],
   },
   InstagramIcon: brandLogos.Instagram,
   KeyboardIcon: {
     box: [20, 20],
     shapes: [
       {
-        line: `${rect(1.9, 4.2, 16.2, 11.6, 2.5)}M7.2 12.5h5.6`,
-        area: [5.3, 8.4, 11.6, 14.7].map((x) => circle(x, 8.2, 0.95)).join(""),
+        line: `${createRectanglePath(1.9, 4.2, 16.2, 11.6, 2.5)}M7.2 12.5h5.6`,
+        area: [5.3, 8.4, 11.6, 14.7].map((x) => createCirclePath(x, 8.2, 0.95)).join(""),
       },
     ],
   },
-  LanguageIcon: { box: [20, 20], shapes: [{ line: globe(10, 10, 7.3) }] },
+  LanguageIcon: { box: [20, 20], shapes: [{ line: createGlobePath(10, 10, 7.3) }] },
   LinkArrowIcon: {
     box: [14, 14],
     shapes: [{ line: "M3.7 10.3 10.2 3.8M5 3.7h5.3V9", opacity: 0.75 }],
@@ -296,7 +317,9 @@ export const appIcons = {
   LockIcon: {
     box: [20, 20],
     shapes: [
-      { line: `${rect(3.8, 8.4, 12.4, 8.8, 2.3)}M6.6 8.2V6.2a3.4 3.4 0 0 1 6.8 0v2M10 12v1.7` },
+      {
+        line: `${createRectanglePath(3.8, 8.4, 12.4, 8.8, 2.3)}M6.6 8.2V6.2a3.4 3.4 0 0 1 6.8 0v2M10 12v1.7`,
+      },
     ],
   },
   LogoutIcon: {
@@ -312,39 +335,50 @@ export const appIcons = {
     shapes: [
       {
         line: "M2.2 13.8 8 8",
-        area: sparkle(10.6, 5.4, 4.4) + sparkle(4.4, 3.8, 2.3) + sparkle(12.9, 12, 2.1),
+        area:
+          createSparklePath(10.6, 5.4, 4.4) +
+          createSparklePath(4.4, 3.8, 2.3) +
+          createSparklePath(12.9, 12, 2.1),
       },
     ],
   },
-  MailIcon: { box: [20, 20], shapes: [{ line: ENVELOPE + FLAP }] },
+  MailIcon: { box: [20, 20], shapes: [{ line: ENVELOPE_PATH + ENVELOPE_FLAP_PATH }] },
   MicrophoneIcon: {
     box: [14, 14],
     shapes: [
       { line: "M2.7 6.3a4.3 4.3 0 0 0 8.6 0M7 10.6v2" },
-      { area: rect(4.7, 1, 4.6, 7.6, 2.3) },
+      { area: createRectanglePath(4.7, 1, 4.6, 7.6, 2.3) },
     ],
   },
   MicrophoneOutlinedIcon: {
     box: [20, 20],
-    shapes: [{ line: `${rect(7.2, 2.4, 5.6, 9.4, 2.8)}M4.3 9.2a5.7 5.7 0 0 0 11.4 0M10 14.9v2.5` }],
+    shapes: [
+      {
+        line: `${createRectanglePath(7.2, 2.4, 5.6, 9.4, 2.8)}M4.3 9.2a5.7 5.7 0 0 0 11.4 0M10 14.9v2.5`,
+      },
+    ],
   },
   MobileIcon: {
     box: [24, 24],
-    shapes: [{ line: `${rect(6.2, 2.7, 11.6, 18.6, 2.8)}M10.7 17.9h2.6` }],
+    shapes: [{ line: `${createRectanglePath(6.2, 2.7, 11.6, 18.6, 2.8)}M10.7 17.9h2.6` }],
   },
   MoreHorizIcon: {
     box: [24, 24],
-    shapes: [5.4, 12, 18.6].map((x) => ({ area: circle(x, 12, 1.7) })),
+    shapes: [5.4, 12, 18.6].map((x) => ({ area: createCirclePath(x, 12, 1.7) })),
   },
   NotesIcon: {
     box: [20, 20],
-    shapes: [{ line: `${rect(3.9, 2.6, 12.2, 14.8, 2.5)}M7.2 6.9h5.6M7.2 10.1h5.6M7.2 13.3h2.8` }],
+    shapes: [
+      {
+        line: `${createRectanglePath(3.9, 2.6, 12.2, 14.8, 2.5)}M7.2 6.9h5.6M7.2 10.1h5.6M7.2 13.3h2.8`,
+      },
+    ],
   },
   PenToolIcon: {
     box: [16, 16],
     shapes: [
       {
-        line: `M2.1 13.9 3.6 7.3 8.2 5 11 7.8 8.7 12.4zM2.3 13.7 6 10M8.2 5l2-2L13 5.8l-2 2${circle(7, 9, 1.3)}`,
+        line: `M2.1 13.9 3.6 7.3 8.2 5 11 7.8 8.7 12.4zM2.3 13.7 6 10M8.2 5l2-2L13 5.8l-2 2${createCirclePath(7, 9, 1.3)}`,
       },
     ],
   },
@@ -354,7 +388,14 @@ export const appIcons = {
   },
   RemoveCircleFilledIcon: {
     box: [20, 20],
-    shapes: [{ area: circle(10, 10, 8.2), cutLine: "M6.4 10h7.2", fill: "#EC0F38", evenOdd: true }],
+    shapes: [
+      {
+        area: createCirclePath(10, 10, 8.2),
+        cutLine: "M6.4 10h7.2",
+        fill: "#EC0F38",
+        evenOdd: true,
+      },
+    ],
   },
   RemoveIcon: { box: [24, 24], shapes: [{ stroke: "M6 12h12", width: 2 }] },
   RewriteIcon: {
@@ -365,15 +406,20 @@ export const appIcons = {
         transform: [0.94, 0.3, 0],
         evenOdd: true,
       },
-      { area: sparkle(3.8, 4.1, 2.5) },
-      { area: sparkle(12.6, 12.3, 1.9) },
-      { area: sparkle(8, 1.8, 1.2) },
+      { area: createSparklePath(3.8, 4.1, 2.5) },
+      { area: createSparklePath(12.6, 12.3, 1.9) },
+      { area: createSparklePath(8, 1.8, 1.2) },
     ],
   },
-  SearchIcon: { box: [16, 16], shapes: [{ line: `${circle(7, 7, 4.9)}M10.6 10.6l3.4 3.4` }] },
+  SearchIcon: {
+    box: [16, 16],
+    shapes: [{ line: `${createCirclePath(7, 7, 4.9)}M10.6 10.6l3.4 3.4` }],
+  },
   SelectedIcon: {
     box: [24, 24],
-    shapes: [{ area: circle(12, 12, 9.2), cutLine: "M7.9 12.3l2.8 2.8 5.4-5.9", evenOdd: true }],
+    shapes: [
+      { area: createCirclePath(12, 12, 9.2), cutLine: "M7.9 12.3l2.8 2.8 5.4-5.9", evenOdd: true },
+    ],
   },
   SelectionIcon: {
     box: [20, 20],
@@ -385,7 +431,7 @@ export const appIcons = {
   },
   SettingsIcon: {
     box: [20, 20],
-    shapes: [{ line: cog(10, 10, 6, 7.9, 5.9) + circle(10, 10, 2.5) }],
+    shapes: [{ line: createGearPath(10, 10, 6, 7.9, 5.9) + createCirclePath(10, 10, 2.5) }],
   },
   ShareIcon: {
     box: [20, 20],
@@ -398,10 +444,10 @@ export const appIcons = {
   ShieldLockIcon: {
     box: [24, 24],
     shapes: [
-      { line: SHIELD, evenOdd: true },
+      { line: SHIELD_PATH, evenOdd: true },
       {
         line: "M10.2 11V9.8a1.8 1.8 0 0 1 3.6 0V11",
-        area: rect(8.4, 10.8, 7.2, 5, 1.3),
+        area: createRectanglePath(8.4, 10.8, 7.2, 5, 1.3),
         width: 1.5,
         evenOdd: true,
       },
@@ -410,7 +456,10 @@ export const appIcons = {
   SignalIcon: {
     box: [16, 12],
     shapes: [
-      { line: "M1.3 4.3a9.6 9.6 0 0 1 13.4 0M4 7.2a5.7 5.7 0 0 1 8 0", area: circle(8, 10, 1.2) },
+      {
+        line: "M1.3 4.3a9.6 9.6 0 0 1 13.4 0M4 7.2a5.7 5.7 0 0 1 8 0",
+        area: createCirclePath(8, 10, 1.2),
+      },
     ],
   },
   SlackIcon: brandLogos.Slack,
@@ -418,23 +467,28 @@ export const appIcons = {
     box: [24, 24],
     shapes: [
       { rectangle: [0.5, 0.5, 23, 23, 11.5], fill: "#3F7C9C", edge: true },
-      { line: `${circle(11, 11, 4.2)}M14.1 14.1l3.4 3.4`, fill: "white" },
+      { line: `${createCirclePath(11, 11, 4.2)}M14.1 14.1l3.4 3.4`, fill: "white" },
     ],
   },
   StarIcon: {
     box: [16, 16],
-    shapes: [{ line: star(8, 8.5, 5, 6.3, 2.9, 0.3), area: star(8, 8.5, 5, 6.3, 2.9) }],
+    shapes: [
+      { line: createStarPath(8, 8.5, 5, 6.3, 2.9, 0.3), area: createStarPath(8, 8.5, 5, 6.3, 2.9) },
+    ],
   },
-  StarOutlinedIcon: { box: [16, 16], shapes: [{ line: star(8, 8.5, 5, 6.3, 2.9, 0.3) }] },
+  StarOutlinedIcon: { box: [16, 16], shapes: [{ line: createStarPath(8, 8.5, 5, 6.3, 2.9, 0.3) }] },
   StethoscopeIcon: {
     box: [16, 16],
     shapes: [
       {
-        line: `M3.2 2.2H2v3.6a3.7 3.7 0 0 0 7.4 0V2.2H8.2M5.7 9.5v1a3.65 3.65 0 0 0 7.3 0V9.1${circle(13, 7.6, 1.5)}`,
+        line: `M3.2 2.2H2v3.6a3.7 3.7 0 0 0 7.4 0V2.2H8.2M5.7 9.5v1a3.65 3.65 0 0 0 7.3 0V9.1${createCirclePath(13, 7.6, 1.5)}`,
       },
     ],
   },
-  SwitchKeyboardIcon: { box: [24, 24], shapes: [{ line: globe(12, 12, 8.7), evenOdd: true }] },
+  SwitchKeyboardIcon: {
+    box: [24, 24],
+    shapes: [{ line: createGlobePath(12, 12, 8.7), evenOdd: true }],
+  },
   TalvoranLogoIcon: { box: [15, 16], shapes: [{ ...LOGO_SYMBOL, transform: [0.86, -1.1, -0.6] }] },
   TalvoranLogoTitleIcon: {
     box: [164, 36],
@@ -464,7 +518,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `${circle(6, 5, 2.7)}M1.3 13.6a4.9 4.9 0 0 1 9.4 0M10.6 2.4a2.7 2.7 0 0 1 0 5.2M12.4 10a4.9 4.9 0 0 1 2.4 3.6`,
+        line: `${createCirclePath(6, 5, 2.7)}M1.3 13.6a4.9 4.9 0 0 1 9.4 0M10.6 2.4a2.7 2.7 0 0 1 0 5.2M12.4 10a4.9 4.9 0 0 1 2.4 3.6`,
       },
     ],
   },

@@ -1,5 +1,5 @@
 import type { Drawing } from "./Drawing";
-import { circle, polygon, rect } from "./figures";
+import { createCirclePath, createPolygonPath, createRectanglePath } from "./shapePaths";
 
 const WHITE_TILE = { rectangle: [0, 0, 20, 20, 6], fill: "white" } as const;
 
@@ -7,7 +7,7 @@ const WHITE_TILE = { rectangle: [0, 0, 20, 20, 6], fill: "white" } as const;
  * Returns the SVG path of a ring segment between two angles. The angles are in degrees, measured
  * clockwise from three o'clock.
  */
-function sector(
+function createRingSegmentPath(
   x: number,
   y: number,
   outerRadius: number,
@@ -34,7 +34,7 @@ function createRotation(degrees: number) {
 }
 
 /** SVG path of six interwoven strands. Each is rotated by 60 degrees against the previous one. */
-const KNOT = [0, 60, 120, 180, 240, 300]
+const CHATGPT_LOGO_PATH = [0, 60, 120, 180, 240, 300]
   .map(createRotation)
   .map(
     (rotate) =>
@@ -45,7 +45,7 @@ const KNOT = [0, 60, 120, 180, 240, 300]
 /**
  * Returns the SVG path of a bar with a drop-shaped end, rotated clockwise in steps of 90 degrees.
  */
-function barAndDrop(quarterTurns: number): string {
+function createSlackLogoQuarterPath(quarterTurns: number): string {
   const rotate = createRotation(90 * quarterTurns);
   const arcTo = (x: number, y: number) => `A1.45 1.45 0 0 1 ${rotate(x, y)}`;
   return [
@@ -64,7 +64,7 @@ export const brandLogos = {
     shapes: [
       {
         area: "M18.4395 5.5586c-.675 1.1664-1.352 2.3318-2.0274 3.498-.0366-.0155-.0742-.0286-.1113-.043-1.8249-.6957-3.484-.8-4.42-.787-1.8551.0185-3.3544.4643-4.2597.8203-.084-.1494-1.7526-3.021-2.0215-3.4864a1.1451 1.1451 0 0 0-.1406-.1914c-.3312-.364-.9054-.4859-1.379-.203-.475.282-.7136.9361-.3886 1.5019 1.9466 3.3696-.0966-.2158 1.9473 3.3593.0172.031-.4946.2642-1.3926 1.0177C2.8987 12.176.452 14.772 0 18.9902h24c-.119-1.1108-.3686-2.099-.7461-3.0683-.7438-1.9118-1.8435-3.2928-2.7402-4.1836a12.1048 12.1048 0 0 0-2.1309-1.6875c.6594-1.122 1.312-2.2559 1.9649-3.3848.2077-.3615.1886-.7956-.0079-1.1191a1.1001 1.1001 0 0 0-.8515-.5332c-.5225-.0536-.9392.3128-1.0488.5449z",
-        cutArea: circle(17.6, 14.7, 1.02) + circle(6.4, 14.7, 1.02),
+        cutArea: createCirclePath(17.6, 14.7, 1.02) + createCirclePath(6.4, 14.7, 1.02),
         evenOdd: true,
       },
     ],
@@ -80,7 +80,7 @@ export const brandLogos = {
   },
   ChatGPT: {
     box: [20, 20],
-    shapes: [WHITE_TILE, { line: KNOT, width: 1.05, fill: "black" }],
+    shapes: [WHITE_TILE, { line: CHATGPT_LOGO_PATH, width: 1.05, fill: "black" }],
   },
   Facebook: {
     box: [14, 14],
@@ -103,11 +103,11 @@ export const brandLogos = {
   Google: {
     box: [18, 18],
     shapes: [
-      { area: sector(9, 9, 8, 4.9, 150, 210), fill: "#FFC107" },
-      { area: sector(9, 9, 8, 4.9, 210, 314), fill: "#FF3D00" },
-      { area: sector(9, 9, 8, 4.9, 50, 150), fill: "#4CAF50" },
+      { area: createRingSegmentPath(9, 9, 8, 4.9, 150, 210), fill: "#FFC107" },
+      { area: createRingSegmentPath(9, 9, 8, 4.9, 210, 314), fill: "#FF3D00" },
+      { area: createRingSegmentPath(9, 9, 8, 4.9, 50, 150), fill: "#4CAF50" },
       {
-        area: `${sector(9, 9, 8, 4.9, 0, 50)}M9 7.5h7.85a8 8 0 0 1 .15 1.5l-.2 1.6H9z`,
+        area: `${createRingSegmentPath(9, 9, 8, 4.9, 0, 50)}M9 7.5h7.85a8 8 0 0 1 .15 1.5l-.2 1.6H9z`,
         fill: "#1976D2",
       },
     ],
@@ -116,8 +116,8 @@ export const brandLogos = {
     box: [12, 12],
     shapes: [
       {
-        line: rect(1.2, 1.2, 9.6, 9.6, 2.8) + circle(6, 6, 2.3),
-        area: circle(8.75, 3.25, 0.65),
+        line: createRectanglePath(1.2, 1.2, 9.6, 9.6, 2.8) + createCirclePath(6, 6, 2.3),
+        area: createCirclePath(8.75, 3.25, 0.65),
         width: 1.1,
       },
     ],
@@ -126,8 +126,8 @@ export const brandLogos = {
     box: [12, 12],
     shapes: [
       {
-        area: rect(0.8, 0.8, 10.4, 10.4, 1.3),
-        cutArea: `${rect(2.4, 4.7, 1.5, 4.8)}${circle(3.15, 3.2, 0.9)}M5 4.7h1.45v.65a1.9 1.9 0 0 1 3.15 1.45v2.7H8.1V7.1a.85.85 0 0 0-1.65 0v2.4H5z`,
+        area: createRectanglePath(0.8, 0.8, 10.4, 10.4, 1.3),
+        cutArea: `${createRectanglePath(2.4, 4.7, 1.5, 4.8)}${createCirclePath(3.15, 3.2, 0.9)}M5 4.7h1.45v.65a1.9 1.9 0 0 1 3.15 1.45v2.7H8.1V7.1a.85.85 0 0 0-1.65 0v2.4H5z`,
         evenOdd: true,
       },
     ],
@@ -137,7 +137,7 @@ export const brandLogos = {
     shapes: [
       WHITE_TILE,
       ...["#36C5F0", "#2EB67D", "#ECB22E", "#E01E5A"].map((fill, quarterTurns) => ({
-        area: barAndDrop(quarterTurns),
+        area: createSlackLogoQuarterPath(quarterTurns),
         fill,
         evenOdd: true as const,
       })),
@@ -156,17 +156,17 @@ export const brandLogos = {
     box: [20, 20],
     shapes: [
       WHITE_TILE,
-      { area: `${circle(10, 9.9, 7)}M3.2 16.9l1-3.8 2.8 2.8z`, fill: "#B3B3B3" },
-      { area: `${circle(10, 9.8, 6.9)}M3.2 16.7l1-3.8 2.8 2.8z`, fill: "white" },
+      { area: `${createCirclePath(10, 9.9, 7)}M3.2 16.9l1-3.8 2.8 2.8z`, fill: "#B3B3B3" },
+      { area: `${createCirclePath(10, 9.8, 6.9)}M3.2 16.7l1-3.8 2.8 2.8z`, fill: "white" },
       {
-        area: `${circle(10, 9.8, 5.8)}M4.7 15.2l.8-3 2.2 2.2z`,
+        area: `${createCirclePath(10, 9.8, 5.8)}M4.7 15.2l.8-3 2.2 2.2z`,
         fill: { from: [9.85128, 4.83684, "#57D163"], to: [9.91042, 14.8067, "#23B33A"] },
       },
       {
         line: "M7.9 7.6a5.6 5.6 0 0 0 4.4 4.5",
         area:
-          polygon(0.6, [7, 6.8], [8.5, 6.4], [9.3, 8.4], [8, 9.2]) +
-          polygon(0.6, [11, 11.6], [11.8, 10.7], [13.6, 11.6], [13, 13.1]),
+          createPolygonPath(0.6, [7, 6.8], [8.5, 6.4], [9.3, 8.4], [8, 9.2]) +
+          createPolygonPath(0.6, [11, 11.6], [11.8, 10.7], [13.6, 11.6], [13, 13.1]),
         width: 1.3,
         fill: "white",
         evenOdd: true,
@@ -180,7 +180,7 @@ export const brandLogos = {
       [12.6, 3],
       [3, 12.6],
       [12.6, 12.6],
-    ].map(([x, y]) => ({ area: rect(x as number, y as number, 8.4, 8.4) })),
+    ].map(([x, y]) => ({ area: createRectanglePath(x as number, y as number, 8.4, 8.4) })),
   },
   X: {
     box: [12, 12],
@@ -193,6 +193,8 @@ export const brandLogos = {
   },
   YouTube: {
     box: [13, 9],
-    shapes: [{ area: rect(0.2, 0.1, 12.6, 8.8, 2.2), cutArea: "M5.2 2.6v3.8l3.3-1.9z" }],
+    shapes: [
+      { area: createRectanglePath(0.2, 0.1, 12.6, 8.8, 2.2), cutArea: "M5.2 2.6v3.8l3.3-1.9z" },
+    ],
   },
 } satisfies Record<string, Drawing>;

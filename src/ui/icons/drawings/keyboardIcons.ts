@@ -1,8 +1,14 @@
 import type { Drawing } from "./Drawing";
-import { circle, globe, polygon, rect, sparkle } from "./figures";
 import { LOGO_SYMBOL, logoBars, logoLetters } from "./logo";
+import {
+  createCirclePath,
+  createGlobePath,
+  createPolygonPath,
+  createRectanglePath,
+  createSparklePath,
+} from "./shapePaths";
 
-const DELETE = polygon(
+const BACKSPACE_OUTLINE_PATH = createPolygonPath(
   2.2,
   [2.1, 10, 1.3],
   [7.5, 3.6],
@@ -10,8 +16,8 @@ const DELETE = polygon(
   [21.9, 16.4, 2.7],
   [7.5, 16.4],
 );
-const CROSS = "M11.75 7.55l4.9 4.9M16.65 7.55l-4.9 4.9";
-const SHIFT = polygon(
+const BACKSPACE_CROSS_PATH = "M11.75 7.55l4.9 4.9M16.65 7.55l-4.9 4.9";
+const SHIFT_ARROW_PATH = createPolygonPath(
   0.9,
   [12, 1.9],
   [21.2, 11.1],
@@ -28,13 +34,18 @@ export const keyboardIcons = {
     box: [20, 20],
     shapes: [{ line: "M7.4 3.9 3.9 7.4 7.4 10.9M3.9 7.4h8a4.3 4.3 0 0 1 0 8.6H7.6" }],
   },
-  delete: { box: [24, 20], shapes: [{ line: DELETE + CROSS }] },
-  deleteFilled: { box: [24, 20], shapes: [{ line: DELETE, area: DELETE, cutLine: CROSS }] },
+  delete: { box: [24, 20], shapes: [{ line: BACKSPACE_OUTLINE_PATH + BACKSPACE_CROSS_PATH }] },
+  deleteFilled: {
+    box: [24, 20],
+    shapes: [
+      { line: BACKSPACE_OUTLINE_PATH, area: BACKSPACE_OUTLINE_PATH, cutLine: BACKSPACE_CROSS_PATH },
+    ],
+  },
   microphone: {
     box: [41, 41],
     shapes: [
       { line: "M8.9 18.2v.8a11.6 11.6 0 0 0 23.2 0v-.8M20.5 30.6v5.8M14.3 36.4h12.4", width: 3.3 },
-      { area: rect(14.6, 3.2, 11.8, 20.8, 5.9) },
+      { area: createRectanglePath(14.6, 3.2, 11.8, 20.8, 5.9) },
     ],
   },
   logo: { box: [20, 20], shapes: logoBars },
@@ -43,17 +54,21 @@ export const keyboardIcons = {
   info: {
     box: [16, 16],
     shapes: [
-      { line: "M8 7.75v3.35", area: circle(8, 5.05, 0.95) },
-      { line: circle(8, 8, 6.3), evenOdd: true },
+      { line: "M8 7.75v3.35", area: createCirclePath(8, 5.05, 0.95) },
+      { line: createCirclePath(8, 8, 6.3), evenOdd: true },
     ],
   },
   error: {
     box: [16, 16],
     shapes: [
-      { line: `${circle(8, 8, 6.3)}M8 4.9v3.35`, area: circle(8, 10.95, 0.95), evenOdd: true },
+      {
+        line: `${createCirclePath(8, 8, 6.3)}M8 4.9v3.35`,
+        area: createCirclePath(8, 10.95, 0.95),
+        evenOdd: true,
+      },
     ],
   },
-  switch: { box: [24, 24], shapes: [{ line: globe(12, 12, 8.7), evenOdd: true }] },
+  switch: { box: [24, 24], shapes: [{ line: createGlobePath(12, 12, 8.7), evenOdd: true }] },
   space: {
     box: [20, 20],
     shapes: [{ line: "M3.2 8.1V11a1.6 1.6 0 0 0 1.6 1.6h10.4a1.6 1.6 0 0 0 1.6-1.6V8.1" }],
@@ -66,9 +81,9 @@ export const keyboardIcons = {
         width: 1.6,
         evenOdd: true,
       },
-      { area: sparkle(5.1, 5.3, 2.9) },
-      { area: sparkle(15.4, 14.9, 2.4) },
-      { area: sparkle(10.2, 2.5, 1.3) },
+      { area: createSparklePath(5.1, 5.3, 2.9) },
+      { area: createSparklePath(15.4, 14.9, 2.4) },
+      { area: createSparklePath(10.2, 2.5, 1.3) },
     ],
   },
   wave: {
@@ -81,14 +96,17 @@ export const keyboardIcons = {
     box: [14, 14],
     shapes: [
       {
-        line: polygon(0.6, [1.62, 12.38, 0.85], [4.09, 4.89], [9.11, 9.91]),
+        line: createPolygonPath(0.6, [1.62, 12.38, 0.85], [4.09, 4.89], [9.11, 9.91]),
         width: 1.3,
         evenOdd: true,
       },
       { line: "M7 1.5a2.24 2.24 0 0 1-.2 3.2", width: 1.3 },
       { line: "M9.3 7.2a2.24 2.24 0 0 1 3.2-.2", width: 1.3 },
       {
-        area: circle(3.6, 1.9, 0.8) + circle(10.9, 3.1, 0.95) + circle(12.1, 10.4, 0.8),
+        area:
+          createCirclePath(3.6, 1.9, 0.8) +
+          createCirclePath(10.9, 3.1, 0.95) +
+          createCirclePath(12.1, 10.4, 0.8),
         evenOdd: true,
       },
     ],
@@ -97,7 +115,7 @@ export const keyboardIcons = {
     box: [18, 18],
     shapes: [
       {
-        line: `${circle(9, 9, 2.85)}M11.85 6.1V10a1.95 1.95 0 0 0 3.9 0V9a6.75 6.75 0 1 0-2.75 5.4`,
+        line: `${createCirclePath(9, 9, 2.85)}M11.85 6.1V10a1.95 1.95 0 0 0 3.9 0V9a6.75 6.75 0 1 0-2.75 5.4`,
         width: 1.55,
       },
     ],
@@ -106,7 +124,7 @@ export const keyboardIcons = {
     box: [32, 32],
     shapes: [
       {
-        line: `${polygon(0.8, [8.8, 5.2], [23.2, 5.2], [29, 12.6], [16, 27.6, 1.8], [3, 12.6])}M3 12.6h26M16 5.2 11.4 12.6 16 27.6 20.6 12.6z`,
+        line: `${createPolygonPath(0.8, [8.8, 5.2], [23.2, 5.2], [29, 12.6], [16, 27.6, 1.8], [3, 12.6])}M3 12.6h26M16 5.2 11.4 12.6 16 27.6 20.6 12.6z`,
         width: 2.4,
       },
     ],
@@ -121,15 +139,15 @@ export const keyboardIcons = {
       },
     ],
   },
-  shiftOff: { box: [24, 20], shapes: [{ line: SHIFT }] },
-  shiftOn: { box: [24, 20], shapes: [{ line: SHIFT, area: SHIFT }] },
+  shiftOff: { box: [24, 20], shapes: [{ line: SHIFT_ARROW_PATH }] },
+  shiftOn: { box: [24, 20], shapes: [{ line: SHIFT_ARROW_PATH, area: SHIFT_ARROW_PATH }] },
   shiftCapsLock: {
     box: [18, 18],
     shapes: [
       {
         line: "M5.8 16h6.4",
         width: 1.9,
-        area: polygon(
+        area: createPolygonPath(
           1.55,
           [9, 0.14],
           [18.61, 9.75],
@@ -146,7 +164,10 @@ export const keyboardIcons = {
     box: [20, 18],
     shapes: [{ line: "M16.7 3.2v4.4a2.8 2.8 0 0 1-2.8 2.8H3.5M7.2 6.7 3.5 10.4l3.7 3.7" }],
   },
-  search: { box: [19, 19], shapes: [{ line: `${circle(8.3, 8.3, 5.6)}M12.3 12.3l4.2 4.2` }] },
+  search: {
+    box: [19, 19],
+    shapes: [{ line: `${createCirclePath(8.3, 8.3, 5.6)}M12.3 12.3l4.2 4.2` }],
+  },
   go: { box: [14, 12], shapes: [{ line: "M1.3 6h11.3M8.1 1.5 12.6 6l-4.5 4.5", width: 1.7 }] },
   send: { box: [11, 14], shapes: [{ line: "M5.5 12.8V1.5M1.1 5.9l4.4-4.4 4.4 4.4", width: 1.7 }] },
   next: { box: [15, 15], shapes: [{ line: "M5.3 2.6l4.9 4.9-4.9 4.9", width: 1.7 }] },

@@ -33,7 +33,7 @@ export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isDictating = useIsDictationShown();
   const isCovered = useIsHeaderCovered();
-  const lastWordAt = useLastWordTime(isCovered);
+  const headerReappearedAt = useHeaderReappearTimeRef(isCovered);
   if (isCovered && !isDictating) return null;
   return (
     <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
@@ -41,7 +41,7 @@ export function GlobalHeader() {
         <DictationLogo />
       ) : (
         <>
-          <HomeButton lastWordAt={lastWordAt} />
+          <HomeButton headerReappearedAt={headerReappearedAt} />
           <KeyboardPageSwitcher />
         </>
       )}
@@ -64,16 +64,16 @@ function useIsHeaderCovered(): boolean {
 }
 
 /** Returns a ref with the timestamp of the touch that made the header visible again. */
-function useLastWordTime(isCovered: boolean): RefObject<number> {
+function useHeaderReappearTimeRef(isCovered: boolean): RefObject<number> {
   const gestureStore = useGestureInfoStore();
-  const lastWordAt = useRef(Number.NaN);
+  const headerReappearedAt = useRef(Number.NaN);
   useEffect(() => {
     if (!isCovered) return;
     return () => {
-      lastWordAt.current = gestureStore.getState().pressedAt ?? Number.NaN;
+      headerReappearedAt.current = gestureStore.getState().pressedAt ?? Number.NaN;
     };
   }, [isCovered, gestureStore]);
-  return lastWordAt;
+  return headerReappearedAt;
 }
 
 /**
@@ -81,14 +81,14 @@ function useLastWordTime(isCovered: boolean): RefObject<number> {
  * ignored for this long after the touch that caused this, because they were probably meant for a
  * candidate.
  */
-const MIN_TAP_DELAY_MS = 800;
+const LOGO_TAP_IGNORE_DURATION_MS = 800;
 
 /** Logo that opens the main app's home screen. */
-function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
+function HomeButton({ headerReappearedAt }: { headerReappearedAt: RefObject<number> }) {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
-  const openHome = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
-    if (timestamp - lastWordAt.current < MIN_TAP_DELAY_MS) return;
+  const openHomeScreen = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
+    if (timestamp - headerReappearedAt.current < LOGO_TAP_IGNORE_DURATION_MS) return;
     if (!isSelfApp) fireAndForget(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
@@ -100,7 +100,7 @@ function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
       hitSlop={{ top: 10, bottom: 2 }}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
-      onPress={openHome}
+      onPress={openHomeScreen}
       style={({ pressed }) => [styles.logo, pressed && styles.pressed]}
     >
       <Logo name="logoTitle" />

@@ -19,19 +19,19 @@ import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { useSwipeTouchLock } from "../useSwipeTouchLock";
 import { getPageLabels } from "./getPageLabels";
 import {
-  getHiddenEnds,
-  getScrollingPillWidth,
-  getScrollPosition,
+  getCenteredScrollPosition,
+  getOverflowSides,
+  getScrollableSwitcherWidth,
   getVisiblePageCount,
   ITEM_GAP,
   ITEM_HEIGHT,
   ITEM_WIDTH,
-  PILL_HEIGHT,
-  PILL_INSET,
   type ScrollPosition,
+  SWITCHER_HEIGHT,
+  SWITCHER_PADDING,
 } from "./switcherLayout";
 
-const NO_HIDDEN_ENDS = { left: false, right: false };
+const NO_OVERFLOW = { left: false, right: false };
 
 /**
  * Row with one item per keyboard page. It highlights the current page. Tapping an item opens its
@@ -47,7 +47,12 @@ export function KeyboardPageSwitcher() {
   const colors = useKeyboardColors();
   const labels = useMemo(() => getPageLabels(entries), [entries]);
   const canScroll = entries.length > visiblePageCount;
-  const scrollState = useSwitcherScroll(currentIndex, entries.length, visiblePageCount, canScroll);
+  const scrollState = usePageSwitcherScroll(
+    currentIndex,
+    entries.length,
+    visiblePageCount,
+    canScroll,
+  );
 
   return (
     <View
@@ -55,7 +60,7 @@ export function KeyboardPageSwitcher() {
       style={[
         styles.pill,
         { backgroundColor: colors.pageSwitcher, opacity: scrollState.isPositioned ? 1 : 0 },
-        canScroll && { width: getScrollingPillWidth(visiblePageCount) },
+        canScroll && { width: getScrollableSwitcherWidth(visiblePageCount) },
       ]}
     >
       <ScrollView
@@ -86,13 +91,13 @@ export function KeyboardPageSwitcher() {
         ))}
         {entries.length <= 1 && <AddKeyboardButton />}
       </ScrollView>
-      {scrollState.hiddenEnds.left && <EdgeFade color={colors.pageSwitcher} />}
-      {scrollState.hiddenEnds.right && <EdgeFade color={colors.pageSwitcher} isRight />}
+      {scrollState.overflowSides.left && <EdgeFade color={colors.pageSwitcher} />}
+      {scrollState.overflowSides.right && <EdgeFade color={colors.pageSwitcher} isRight />}
     </View>
   );
 }
 
-function useSwitcherScroll(
+function usePageSwitcherScroll(
   currentPage: number,
   pageCount: number,
   visiblePageCount: number,
@@ -101,20 +106,20 @@ function useSwitcherScroll(
   const scrollViewRef = useRef<ScrollView>(null);
   const [isLaidOut, setLaidOut] = useState(false);
   const [isPositioned, setPositioned] = useState(false);
-  const [hiddenEnds, setHiddenEnds] = useState(NO_HIDDEN_ENDS);
+  const [overflowSides, setOverflowSides] = useState(NO_OVERFLOW);
 
   const onScroll = useCallback(
     (position: ScrollPosition) => {
-      const nextEnds = canScroll ? getHiddenEnds(position, visiblePageCount) : NO_HIDDEN_ENDS;
-      setHiddenEnds((current) =>
-        current.left === nextEnds.left && current.right === nextEnds.right ? current : nextEnds,
+      const nextSides = canScroll ? getOverflowSides(position, visiblePageCount) : NO_OVERFLOW;
+      setOverflowSides((current) =>
+        current.left === nextSides.left && current.right === nextSides.right ? current : nextSides,
       );
     },
     [canScroll, visiblePageCount],
   );
   const scrollToCurrentPage = useCallback(
     (animated: boolean) => {
-      const position = getScrollPosition(currentPage, pageCount, visiblePageCount);
+      const position = getCenteredScrollPosition(currentPage, pageCount, visiblePageCount);
       if (canScroll) scrollViewRef.current?.scrollTo({ x: position.offset, animated });
       onScroll(position);
     },
@@ -136,7 +141,7 @@ function useSwitcherScroll(
   };
   return {
     scrollViewRef,
-    hiddenEnds,
+    overflowSides,
     isPositioned: isPositioned || !canScroll,
     onLayout,
     onScroll,
@@ -224,7 +229,7 @@ function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean
   const [outerX, innerX] = isRight ? [1, 0] : [0, 1];
   return (
     <View pointerEvents="none" style={[styles.fade, isRight ? styles.right : styles.left]}>
-      <Svg width={FADE_WIDTH} height={PILL_HEIGHT}>
+      <Svg width={FADE_WIDTH} height={SWITCHER_HEIGHT}>
         <Defs>
           <LinearGradient id={id} x1={outerX} x2={innerX} y1={0} y2={0}>
             <Stop offset={0} stopColor={color} />
@@ -233,7 +238,7 @@ function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean
             <Stop offset={1} stopColor={color} stopOpacity={0} />
           </LinearGradient>
         </Defs>
-        <Rect width={FADE_WIDTH} height={PILL_HEIGHT} fill={`url(#${id})`} />
+        <Rect width={FADE_WIDTH} height={SWITCHER_HEIGHT} fill={`url(#${id})`} />
       </Svg>
     </View>
   );
@@ -243,9 +248,9 @@ const FADE_WIDTH = 24;
 
 const styles = StyleSheet.create({
   pill: {
-    height: PILL_HEIGHT,
-    padding: PILL_INSET,
-    borderRadius: PILL_HEIGHT / 2,
+    height: SWITCHER_HEIGHT,
+    padding: SWITCHER_PADDING,
+    borderRadius: SWITCHER_HEIGHT / 2,
     overflow: "hidden",
   },
   items: { gap: ITEM_GAP },

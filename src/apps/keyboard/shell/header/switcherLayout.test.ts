@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import {
-  getHiddenEnds,
-  getScrollingPillWidth,
-  getScrollPosition,
+  getCenteredScrollPosition,
+  getOverflowSides,
+  getScrollableSwitcherWidth,
   getVisiblePageCount,
 } from "./switcherLayout";
 
@@ -14,7 +14,7 @@ it.each([
 ])(
   "on a keyboard that is %i pt wide, the page switcher shows up to %i pages and is %i pt wide",
   (width, visiblePageCount, pillWidth) => {
-    expect([getVisiblePageCount(width), getScrollingPillWidth(visiblePageCount)]).toEqual([
+    expect([getVisiblePageCount(width), getScrollableSwitcherWidth(visiblePageCount)]).toEqual([
       visiblePageCount,
       pillWidth,
     ]);
@@ -28,7 +28,7 @@ it.each([
 ])(
   "scrolls the page switcher so that the page with index %i of 8 is as close to the center as possible",
   (page, offset, expectedEnds) => {
-    const position = getScrollPosition(page, 8, 5);
-    expect([position.offset, getHiddenEnds(position, 5)]).toEqual([offset, expectedEnds]);
+    const position = getCenteredScrollPosition(page, 8, 5);
+    expect([position.offset, getOverflowSides(position, 5)]).toEqual([offset, expectedEnds]);
   },
 );

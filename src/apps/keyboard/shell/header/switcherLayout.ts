@@ -1,11 +1,11 @@
 import { isNarrowLayoutWidth, isSmallLayoutWidth } from "../../../../foundation/platformConstants";
 
-export const PILL_HEIGHT = 36;
-export const PILL_INSET = 2;
+export const SWITCHER_HEIGHT = 36;
+export const SWITCHER_PADDING = 2;
 export const ITEM_WIDTH = 46;
 export const ITEM_HEIGHT = 32;
 export const ITEM_GAP = 2;
-const ITEM_PITCH = ITEM_WIDTH + ITEM_GAP;
+const ITEM_WIDTH_WITH_GAP = ITEM_WIDTH + ITEM_GAP;
 
 /** Returns how many pages fit into the switcher at once, depending on the keyboard's width. */
 export function getVisiblePageCount(containerWidth: number): number {
@@ -17,8 +17,8 @@ export function getVisiblePageCount(containerWidth: number): number {
  * Returns the width of a switcher with more pages than fit. It cuts off the last visible item
  * slightly, to show that the user can scroll.
  */
-export const getScrollingPillWidth = (visiblePageCount: number) =>
-  Math.round(ITEM_PITCH * (visiblePageCount - 0.2) + 2);
+export const getScrollableSwitcherWidth = (visiblePageCount: number) =>
+  Math.round(ITEM_WIDTH_WITH_GAP * (visiblePageCount - 0.2) + 2);
 
 export interface ScrollPosition {
   offset: number;
@@ -29,14 +29,14 @@ export interface ScrollPosition {
  * Returns the scroll position that centres the current page, or the closest possible position near
  * the ends of the row.
  */
-export function getScrollPosition(
+export function getCenteredScrollPosition(
   page: number,
   pageCount: number,
   visiblePageCount: number,
 ): ScrollPosition {
-  const viewportWidth = getScrollingPillWidth(visiblePageCount) - 2 * PILL_INSET;
-  const maxOffset = Math.max(ITEM_PITCH * pageCount - ITEM_GAP - viewportWidth, 0);
-  const centredOffset = ITEM_PITCH * page - (viewportWidth - ITEM_WIDTH) / 2;
+  const viewportWidth = getScrollableSwitcherWidth(visiblePageCount) - 2 * SWITCHER_PADDING;
+  const maxOffset = Math.max(ITEM_WIDTH_WITH_GAP * pageCount - ITEM_GAP - viewportWidth, 0);
+  const centredOffset = ITEM_WIDTH_WITH_GAP * page - (viewportWidth - ITEM_WIDTH) / 2;
   return { offset: Math.min(Math.max(0, centredOffset), maxOffset), maxOffset };
 }
 
@@ -44,7 +44,7 @@ export function getScrollPosition(
  * Returns whether items are hidden at the left and right end. Hidden parts of only a few points are
  * ignored.
  */
-export function getHiddenEnds({ offset, maxOffset }: ScrollPosition, visiblePageCount: number) {
+export function getOverflowSides({ offset, maxOffset }: ScrollPosition, visiblePageCount: number) {
   const tolerance = visiblePageCount - 1;
   const clampedOffset = Math.min(Math.max(0, offset), maxOffset);
   return { left: clampedOffset > tolerance, right: clampedOffset < maxOffset - tolerance };

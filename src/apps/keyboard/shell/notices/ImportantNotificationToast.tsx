@@ -29,7 +29,7 @@ export function useImportantNotification(): ImportantNotificationPart | null {
   }, [record]);
 }
 
-export const dismissNotification = () =>
+export const dismissImportantNotification = () =>
   fireAndForget(importantNotificationActions.replaceImportantNotification(null));
 
 /**
@@ -47,7 +47,7 @@ export const importantNotificationNotice = defineNotice({
     return notification && isDictating && isNotClosable(notification) ? null : notification;
   },
   Component: ImportantNotificationToast,
-  dismiss: dismissNotification,
+  dismiss: dismissImportantNotification,
   allowsPaging: isNotClosable,
 });
 
@@ -67,15 +67,15 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
   const { type, display, behavior, actions } = content;
   const { closable = true, closeOnAction } = behavior ?? {};
   const colors = useKeyboardColors();
-  useOnPageChange(dismissNotification);
-  useAutoClose(behavior, dismissNotification);
+  useOnPageChange(dismissImportantNotification);
+  useAutoClose(behavior, dismissImportantNotification);
 
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
       // If the button press ends a dictation, the notification stays visible, because the user has
       // probably not read it yet.
-      if (!isDictationActive()) dismissNotification();
+      if (!isDictationActive()) dismissImportantNotification();
     });
     return () => subscription.remove();
   }, [closeOnAction]);
@@ -86,7 +86,7 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
     if (type === "url" && value) {
       await openLink(value).catch((error) => reportFailure("Failed to open URL:", error));
     }
-    if (type === "dismiss" || closeOnAction !== false) dismissNotification();
+    if (type === "dismiss" || closeOnAction !== false) dismissImportantNotification();
   };
 
   return (
@@ -104,7 +104,7 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
         ) : undefined
       }
       closable={closable}
-      onClose={dismissNotification}
+      onClose={dismissImportantNotification}
     />
   );
 }

@@ -6,17 +6,17 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../KeyboardPressable";
-import { ANIMATION_MARGIN, getPreviewHeight } from "./getPreviewHeight";
+import { ANIMATION_MARGIN, getGuidePreviewHeight } from "./getGuidePreviewHeight";
 import { defineNotice } from "./KeyboardNotice";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
-import { useDisableKeys } from "./useDisableKeys";
-import { useIsGuideDue } from "./useIsGuideDue";
+import { useDisableKeysWhileMounted } from "./useDisableKeysWhileMounted";
+import { useShouldShowGuide } from "./useShouldShowGuide";
 
 /**
  * Guide that explains page swipes to new users. It covers the keyboard until the user confirms it.
  */
 export const introGuideNotice = defineNotice({
-  useContent: () => (useIsGuideDue("hasFinishKeyboardSwipeGuide") ? "intro" : null),
+  useContent: () => (useShouldShowGuide("hasFinishKeyboardSwipeGuide") ? "intro" : null),
   Component: IntroGuideCard,
 });
 
@@ -26,12 +26,12 @@ function IntroGuideCard() {
   const [overlayHeight, onOverlayLayout] = useMeasuredSize("height");
   const [cardWidth, onCardLayout] = useMeasuredSize("width");
   const [footerHeight, onFooterLayout] = useMeasuredSize("height");
-  useDisableKeys();
+  useDisableKeysWhileMounted();
   const finishGuide = () => {
     fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }));
   };
   const colors = useKeyboardColors();
-  const previewHeight = getPreviewHeight({ overlayHeight, cardWidth, footerHeight });
+  const previewHeight = getGuidePreviewHeight({ overlayHeight, cardWidth, footerHeight });
   return (
     <View
       style={[styles.overlay, { backgroundColor: colors.background }]}

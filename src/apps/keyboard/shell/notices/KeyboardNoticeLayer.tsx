@@ -33,7 +33,7 @@ export function KeyboardNoticeLayer() {
   const { recordDismissTap } = useGestureInfoStore().getState();
   const { getSwipeGesture } = useSwipeInfoActions();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  useSwipeLock(notice !== undefined && !notice.allowsPaging?.(contents[visibleIndex]));
+  usePageSwipeLock(notice !== undefined && !notice.allowsPaging?.(contents[visibleIndex]));
   return (
     <ErrorBoundary resetKey={contents[visibleIndex]} onError={() => notice?.dismiss?.()}>
       {notice && (
@@ -52,7 +52,7 @@ export function KeyboardNoticeLayer() {
   );
 }
 
-function useSwipeLock(isLocked: boolean): void {
+function usePageSwipeLock(isLocked: boolean): void {
   const { lockSwipe, unlockSwipe } = useSwipeInfoActions();
   useEffect(() => {
     if (!isLocked) return;

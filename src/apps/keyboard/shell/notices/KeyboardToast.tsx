@@ -37,7 +37,7 @@ export function KeyboardToast(props: Props) {
     boxShadow: `0 4px 12px ${shadow}`,
   };
   const Container = onTouchAnywhere ? KeyboardPressable : View;
-  const touchHandlers = useTouchOutside(onTouchAnywhere);
+  const touchHandlers = useOnTouchOutside(onTouchAnywhere);
   return (
     <View pointerEvents="box-none" style={styles.wrapper}>
       <Container
@@ -80,7 +80,7 @@ export function KeyboardToast(props: Props) {
  * control reacts. Touches on the toast don't count. Otherwise, the toast would close before the
  * user can complete a tap on one of its buttons.
  */
-function useTouchOutside(onTouchOutside: (() => void) | undefined) {
+function useOnTouchOutside(onTouchOutside: (() => void) | undefined) {
   const gestureStore = useGestureInfoStore();
   const latestOnTouchOutside = useLatestRef(onTouchOutside);
   const isToastTouchedRef = useRef(false);

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { startLoop } from "../../../../ui/motion";
+import { startAnimationLoop } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
-import { ANIMATION_SIZE } from "./getPreviewHeight";
+import { ANIMATION_SIZE } from "./getGuidePreviewHeight";
 
 const KEYBOARD_WIDTH = 320;
 const KEYBOARD_HEIGHT = (KEYBOARD_WIDTH * ANIMATION_SIZE.height) / ANIMATION_SIZE.width;
@@ -13,7 +13,7 @@ const KEYS_PER_ROW = [10, 9, 7];
 export function SwipeGuideAnimation({ height }: { height: number }) {
   const colors = useKeyboardColors();
   const { turnProgress, touchProgress } = useSwipeAnimation();
-  const interpolateTurn = (from: number, to: number) =>
+  const interpolatePageTurn = (from: number, to: number) =>
     turnProgress.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
   return (
     <View
@@ -23,14 +23,20 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
       ]}
     >
       <Animated.View
-        style={[styles.page, { transform: [{ translateX: interpolateTurn(0, -KEYBOARD_WIDTH) }] }]}
+        style={[
+          styles.page,
+          { transform: [{ translateX: interpolatePageTurn(0, -KEYBOARD_WIDTH) }] },
+        ]}
       >
         <View style={[styles.voice, { backgroundColor: colors.primary }]}>
           <KeyboardIcon name="microphone" width={22} height={22} color={colors.background} />
         </View>
       </Animated.View>
       <Animated.View
-        style={[styles.page, { transform: [{ translateX: interpolateTurn(KEYBOARD_WIDTH, 0) }] }]}
+        style={[
+          styles.page,
+          { transform: [{ translateX: interpolatePageTurn(KEYBOARD_WIDTH, 0) }] },
+        ]}
       >
         {KEYS_PER_ROW.map((keyCount) => (
           <View key={keyCount} style={styles.row}>
@@ -46,7 +52,7 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
             styles.selected,
             {
               backgroundColor: colors.guideSelection,
-              transform: [{ translateX: interpolateTurn(0, 24) }],
+              transform: [{ translateX: interpolatePageTurn(0, 24) }],
             },
           ]}
         />
@@ -59,7 +65,7 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
             backgroundColor: colors.guideFinger,
             opacity: touchProgress,
             transform: [
-              { translateX: interpolateTurn(214, 74) },
+              { translateX: interpolatePageTurn(214, 74) },
               { scale: touchProgress.interpolate({ inputRange: [0, 1], outputRange: [1.4, 1] }) },
             ],
           },
@@ -82,14 +88,16 @@ function useSwipeAnimation() {
         easing: Easing.inOut(Easing.cubic),
         useNativeDriver: true,
       });
-    const createSwipe = (toValue: number) => [
+    const createSwipeAnimations = (toValue: number) => [
       Animated.delay(700),
       animateTo(animatedValues.touchProgress, 1, 200),
       animateTo(animatedValues.turnProgress, toValue, 650),
       animateTo(animatedValues.touchProgress, 0, 200),
       Animated.delay(500),
     ];
-    return startLoop(Animated.sequence([...createSwipe(1), ...createSwipe(0)]));
+    return startAnimationLoop(
+      Animated.sequence([...createSwipeAnimations(1), ...createSwipeAnimations(0)]),
+    );
   }, [animatedValues]);
   return animatedValues;
 }

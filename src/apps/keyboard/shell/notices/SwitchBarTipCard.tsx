@@ -9,8 +9,8 @@ import { KeyboardPressable } from "../KeyboardPressable";
 import { useKeyboardSettingsGuideState } from "../pages/keyboardSettingsGuide";
 import { TextOnDark } from "../TextOnDark";
 import { defineNotice } from "./KeyboardNotice";
-import { useDisableKeys } from "./useDisableKeys";
-import { useIsGuideDue } from "./useIsGuideDue";
+import { useDisableKeysWhileMounted } from "./useDisableKeysWhileMounted";
+import { useShouldShowGuide } from "./useShouldShowGuide";
 
 /**
  * Tip about the page switcher. It appears after the user has switched from the voice page to a
@@ -19,7 +19,9 @@ import { useIsGuideDue } from "./useIsGuideDue";
 export const switchBarTipNotice = defineNotice({
   useContent() {
     const isGuideVisible = useKeyboardSettingsGuideState((state) => state.visible);
-    return useIsGuideDue("hasFinishKeyboardSettingsGuide") && isGuideVisible ? "switchBar" : null;
+    return useShouldShowGuide("hasFinishKeyboardSettingsGuide") && isGuideVisible
+      ? "switchBar"
+      : null;
   },
   Component: SwitchBarTipCard,
 });
@@ -27,7 +29,7 @@ export const switchBarTipNotice = defineNotice({
 function SwitchBarTipCard() {
   const { t } = useTranslation();
   const { updateAppOnboardingState } = appOnboardingStateActions;
-  useDisableKeys();
+  useDisableKeysWhileMounted();
   const finishGuide = () => {
     fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }));
   };

@@ -10,7 +10,10 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
-import { dismissNotification, useImportantNotification } from "./ImportantNotificationToast";
+import {
+  dismissImportantNotification,
+  useImportantNotification,
+} from "./ImportantNotificationToast";
 import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
 import { createIconProps, formatErrorMessage } from "./noticeAppearance";
@@ -42,7 +45,7 @@ function VoiceErrorToast({ content: { type, code, message, retryable } }: { cont
   const isNotificationClosable = useImportantNotification()?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: dismisses only a notification that exists when the error appears
   useEffect(() => {
-    if (isNotificationClosable) dismissNotification();
+    if (isNotificationClosable) dismissImportantNotification();
   }, []);
 
   const colors = useKeyboardColors();

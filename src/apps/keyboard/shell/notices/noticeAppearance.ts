@@ -23,12 +23,12 @@ export function getIconProps(
 export function getButtonProps(colors: KeyboardColors, type?: string, icon?: string) {
   const { accent, noticeButton, textOnDark, textOnLight } = colors;
   const buttonType = type || (icon === "confetti" ? "link" : "default");
-  const createProps = (fillColor: string, textColor: string) => ({
+  const createButtonProps = (fillColor: string, textColor: string) => ({
     buttonProps: { backgroundColor: fillColor },
     textProps: { color: textColor },
   });
-  if (buttonType === "link") return createProps(textOnDark, textOnLight);
-  return createProps(buttonType === "primary" ? accent : noticeButton, textOnDark);
+  if (buttonType === "link") return createButtonProps(textOnDark, textOnLight);
+  return createButtonProps(buttonType === "primary" ? accent : noticeButton, textOnDark);
 }
 
 /**

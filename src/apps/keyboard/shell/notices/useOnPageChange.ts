@@ -6,7 +6,7 @@ import { useSwipeInfoState } from "../swipeInfo";
  * Page changes are ignored for this long after the notice has appeared, because the user may have
  * started the swipe before that.
  */
-const GRACE_PERIOD_MS = 200;
+const PAGE_CHANGE_GRACE_PERIOD_MS = 200;
 
 export function useOnPageChange(onChange: () => void): void {
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
@@ -15,7 +15,7 @@ export function useOnPageChange(onChange: () => void): void {
   useEffect(() => {
     if (currentIndex === lastPageRef.current.index) return;
     lastPageRef.current.index = currentIndex;
-    if (performance.now() - lastPageRef.current.mountedAt >= GRACE_PERIOD_MS)
+    if (performance.now() - lastPageRef.current.mountedAt >= PAGE_CHANGE_GRACE_PERIOD_MS)
       latestOnChange.current();
   }, [currentIndex, latestOnChange]);
 }

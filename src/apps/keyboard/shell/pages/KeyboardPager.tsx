@@ -4,7 +4,7 @@ import { useGestureInfoStore } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { Pager } from "./Pager";
 import { PageInViewContext } from "./pageInView";
-import type { Slots } from "./slots";
+import type { PageSlots } from "./pageSlots";
 import { usePagingBlockCheck } from "./usePagingBlockCheck";
 
 interface Props {
@@ -17,7 +17,7 @@ interface Props {
 export function KeyboardPager({ pages, initialPage, width }: Props) {
   const gestureStore = useGestureInfoStore();
   const swipeActions = useSwipeInfoActions();
-  const isBlocked = usePagingBlockCheck();
+  const isPagingBlocked = usePagingBlockCheck();
   const [pager] = useState(
     () =>
       new Pager({
@@ -25,21 +25,21 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
         initialPage,
         width,
         swipeActions,
-        isBlocked,
+        isPagingBlocked,
         onPageChange: (slots) => setSlots(slots),
       }),
   );
   const [slots, setSlots] = useState(pager.slots);
 
-  useEffect(() => pager.setWidth(width), [pager, width]);
+  useEffect(() => pager.setPageWidth(width), [pager, width]);
 
   // Runs in a layout effect, so that the page switcher highlights the visible page in the first
   // frame.
-  useLayoutEffect(() => pager.subscribeTo(gestureStore), [pager, gestureStore]);
+  useLayoutEffect(() => pager.subscribeToGestures(gestureStore), [pager, gestureStore]);
 
   // The pages next to the visible one render later and with low priority. This way, they delay
   // neither the keyboard's first frame nor a page change.
-  const deferredSlots = useDeferredValue<Slots | null>(slots, null);
+  const deferredSlots = useDeferredValue<PageSlots | null>(slots, null);
   const getDeferredPage = (slotId: number) =>
     pages.length > 1 ? deferredSlots?.find(({ id }) => id === slotId)?.page : undefined;
   // Sorted by ID, so that React never reorders the native views when the page changes.

@@ -22,10 +22,10 @@ function openPager(pageCount: number, { store, actions: swipeActions } = createS
     initialPage: 0,
     width: WIDTH,
     swipeActions,
-    isBlocked: () => isBlocked,
+    isPagingBlocked: () => isBlocked,
     onPageChange: () => {},
   });
-  pager.subscribeTo(gestureStore);
+  pager.subscribeToGestures(gestureStore);
   const { startPan, updatePan, endPan, cancelPan } = gestureStore.getState();
   let x = 200;
   let timestamp = 1000;

@@ -2,7 +2,12 @@ import { Animated } from "react-native";
 import { isMotionReduced } from "../../../../ui/motion";
 import type { GestureInfo, GestureInfoStore } from "../gestureInfo";
 import type { SwipeInfoActions } from "../swipeInfo";
-import { createSlots, type Direction, type Slots, shiftSlots } from "./slots";
+import {
+  createPageSlots,
+  type PageChangeDirection,
+  type PageSlots,
+  shiftPageSlots,
+} from "./pageSlots";
 
 interface PagerOptions {
   pageCount: number;
@@ -10,8 +15,8 @@ interface PagerOptions {
   width: number;
   swipeActions: SwipeInfoActions;
   /** Whether page changes are currently blocked, for example during a dictation. */
-  isBlocked(): boolean;
-  onPageChange(slots: Slots): void;
+  isPagingBlocked(): boolean;
+  onPageChange(slots: PageSlots): void;
 }
 
 /**
@@ -41,7 +46,7 @@ export class Pager {
   readonly trackOffset: Animated.Value;
   /** Horizontal position of each slot within the track, by slot ID. */
   readonly slotPositions: Animated.Value[];
-  slots: Slots;
+  slots: PageSlots;
 
   #width: number;
   #panStartedAt = 0;
@@ -49,11 +54,11 @@ export class Pager {
    * Page change that is currently animated. "back" means that the page doesn't change, for example
    * because the swipe was too short. Undefined if there is no animation.
    */
-  #animationTarget: Direction | "back" | undefined;
+  #animationTarget: PageChangeDirection | "back" | undefined;
 
   constructor(private readonly options: PagerOptions) {
     const { initialPage, pageCount, width } = options;
-    this.slots = createSlots(initialPage, pageCount);
+    this.slots = createPageSlots(initialPage, pageCount);
     this.#width = width;
     this.trackOffset = new Animated.Value(-width);
     this.slotPositions = this.slots.map((_, index) => new Animated.Value(index * width));
@@ -62,7 +67,7 @@ export class Pager {
   /**
    * Starts responding to swipes and to taps on the page switcher. The returned function stops it.
    */
-  subscribeTo(gestureStore: GestureInfoStore): () => void {
+  subscribeToGestures(gestureStore: GestureInfoStore): () => void {
     const { swipeActions } = this.options;
     const { deltaXAnim } = gestureStore.getState();
     const dragListenerId = deltaXAnim.addListener(({ value }) => this.#handleDrag(value));
@@ -81,11 +86,11 @@ export class Pager {
     };
   }
 
-  setWidth(width: number): void {
+  setPageWidth(width: number): void {
     if (width === this.#width) return;
     this.#width = width;
     this.#stopAnimation();
-    this.#resetPositions();
+    this.#resetSlotPositions();
   }
 
   #handlePanStart(): void {
@@ -97,12 +102,12 @@ export class Pager {
     // is only partly visible.
     if (interruptedTarget === "previous" || interruptedTarget === "next")
       this.#changePage(interruptedTarget);
-    else if (interruptedTarget) this.#resetPositions();
+    else if (interruptedTarget) this.#resetSlotPositions();
   }
 
   #handleDrag(distance: number): void {
-    const { swipeActions, isBlocked, pageCount } = this.options;
-    if (Math.abs(distance) < 0.5 || isBlocked() || this.#wasLockedDuringPan()) return;
+    const { swipeActions, isPagingBlocked, pageCount } = this.options;
+    if (Math.abs(distance) < 0.5 || isPagingBlocked() || this.#wasSwipeLockedDuringPan()) return;
     if (!swipeActions.getSwipeGesture()) {
       if (Math.abs(distance) <= this.#getMinSwipeDistance()) return;
       swipeActions.setSwipeGesture(true);
@@ -114,19 +119,20 @@ export class Pager {
   }
 
   #handlePanEnd({ isCancelled, deltaX, pressedAt = 0, liftedAt = 0 }: GestureInfo): void {
-    const { swipeActions, isBlocked } = this.options;
+    const { swipeActions, isPagingBlocked } = this.options;
     // A cancelled touch must not change the page.
     const distance = isCancelled ? 0 : deltaX;
     const isSwipe = swipeActions.getSwipeGesture();
     swipeActions.setSwipeGesture(false);
-    if (isBlocked() || this.#wasLockedDuringPan()) {
-      if (isSwipe) this.#animateTo("back");
+    if (isPagingBlocked() || this.#wasSwipeLockedDuringPan()) {
+      if (isSwipe) this.#animateTrackTo("back");
       return;
     }
     if (!isSwipe && Math.abs(distance) <= this.#getMinSwipeDistance()) return;
     // Uses the timestamps of the touch events, because a busy device may deliver the events late.
-    if (!this.#shouldChangePage(Math.abs(distance), liftedAt - pressedAt)) this.#animateTo("back");
-    else this.#animateTo(distance < 0 ? "next" : "previous");
+    if (!this.#shouldChangePage(Math.abs(distance), liftedAt - pressedAt))
+      this.#animateTrackTo("back");
+    else this.#animateTrackTo(distance < 0 ? "next" : "previous");
   }
 
   /**
@@ -137,7 +143,7 @@ export class Pager {
     const { pageCount } = this.options;
     this.#stopAnimation();
     const nearest = Math.max(0, Math.min(pageCount - 1, page));
-    this.#showSlots(createSlots(nearest, pageCount, this.slots));
+    this.#updateSlots(createPageSlots(nearest, pageCount, this.slots));
   }
 
   #stopAnimation(): void {
@@ -152,7 +158,7 @@ export class Pager {
   }
 
   /** Whether a control has blocked page swipes at any time since the finger touched down. */
-  #wasLockedDuringPan(): boolean {
+  #wasSwipeLockedDuringPan(): boolean {
     const { getSwipeLocked, getLastLockAt, getLastUnlockAt } = this.options.swipeActions;
     return getSwipeLocked() || Math.max(getLastLockAt(), getLastUnlockAt()) >= this.#panStartedAt;
   }
@@ -165,9 +171,9 @@ export class Pager {
     );
   }
 
-  #animateTo(target: Direction | "back"): void {
+  #animateTrackTo(target: PageChangeDirection | "back"): void {
     if (isMotionReduced()) {
-      if (target === "back") this.#resetPositions();
+      if (target === "back") this.#resetSlotPositions();
       else this.#changePage(target);
       return;
     }
@@ -186,22 +192,22 @@ export class Pager {
     });
   }
 
-  #changePage(direction: Direction): void {
-    this.#showSlots(shiftSlots(this.slots, direction, this.options.pageCount));
+  #changePage(direction: PageChangeDirection): void {
+    this.#updateSlots(shiftPageSlots(this.slots, direction, this.options.pageCount));
   }
 
   /**
    * Assigns the pages to the slots and moves the track back to its middle at the same time, so that
    * the visible page doesn't jump.
    */
-  #showSlots(slots: Slots): void {
+  #updateSlots(slots: PageSlots): void {
     this.slots = slots;
     this.options.swipeActions.setCurrentIndex(slots[1].page);
     this.options.onPageChange(slots);
-    this.#resetPositions();
+    this.#resetSlotPositions();
   }
 
-  #resetPositions(): void {
+  #resetSlotPositions(): void {
     this.slots.forEach(({ id }, index) => {
       this.slotPositions[id]?.setValue(index * this.#width);
     });

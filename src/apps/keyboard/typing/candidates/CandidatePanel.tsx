@@ -11,10 +11,15 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { enqueueTyping } from "../enqueueTyping";
 import { useInputMethodInfoStore } from "../inputMethodInfo";
-import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
+import { INPUT_KEY_GRID_TOP } from "../keys/buildKeyCells";
 import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
-import { arrangeInRows, CELL_PADDING, FONT_SIZE, MIN_CELL_WIDTH } from "./arrangeInRows";
+import {
+  arrangeCandidatesInRows,
+  CELL_PADDING,
+  FONT_SIZE,
+  MIN_CELL_WIDTH,
+} from "./arrangeCandidatesInRows";
 import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 const ROW_HEIGHT = 52;
@@ -39,7 +44,7 @@ export function CandidatePanel() {
   const input = useInputMethodEngineState((state) => state.input);
   const [width, setWidth] = useState(0);
   const rows = useMemo(
-    () => (width === 0 ? [] : arrangeInRows(candidates, width - HORIZONTAL_INSET)),
+    () => (width === 0 ? [] : arrangeCandidatesInRows(candidates, width - HORIZONTAL_INSET)),
     [candidates, width],
   );
   const isEmpty = candidates.length === 0;

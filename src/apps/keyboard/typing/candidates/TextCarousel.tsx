@@ -30,14 +30,14 @@ type CarouselEntry = { text: string; candidate?: InputMethodCandidate };
 const MIN_ITEM_WIDTH = 80;
 const MIN_COMPACT_ITEM_WIDTH = 40;
 const TEXT_PADDING = 8;
-const LINE_MARGIN = 10;
+const DIVIDER_MARGIN = 10;
 
 /**
  * Returns an item width at which a whole number of candidates fits into the visible part of the
  * strip.
  */
-function fitItemWidth(stripWidth: number): number {
-  const between = 2 * LINE_MARGIN + StyleSheet.hairlineWidth;
+function calculateItemWidth(stripWidth: number): number {
+  const between = 2 * DIVIDER_MARGIN + StyleSheet.hairlineWidth;
   // The last candidate may extend beyond the visible part by the width of its padding.
   const count = Math.floor((stripWidth + TEXT_PADDING + between) / (MIN_ITEM_WIDTH + between));
   return Math.max(MIN_ITEM_WIDTH, (stripWidth + between) / Math.max(count, 1) - between);
@@ -56,7 +56,7 @@ const LOAD_MORE_THRESHOLD = 0.3;
 export function TextCarousel(props: Props) {
   const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
   const stripWidth = useGestureInfoState((state) => state.containerWidth) - PANEL_TOGGLE_WIDTH;
-  const minWidth = isCompact ? MIN_COMPACT_ITEM_WIDTH : fitItemWidth(stripWidth);
+  const minWidth = isCompact ? MIN_COMPACT_ITEM_WIDTH : calculateItemWidth(stripWidth);
   const scrollViewRef = useRef<ScrollView>(null);
   const scrollMetricsRef = useRef({ offset: 0, viewportWidth: 0, contentWidth: 0 });
   const firstText = candidates[0]?.text;
@@ -187,7 +187,7 @@ const styles = StyleSheet.create({
   divider: {
     width: StyleSheet.hairlineWidth,
     height: 20,
-    marginHorizontal: LINE_MARGIN,
+    marginHorizontal: DIVIDER_MARGIN,
     marginTop: (GLOBAL_HEADER_HEIGHT - 20) / 2,
   },
 });

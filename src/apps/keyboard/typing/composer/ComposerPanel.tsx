@@ -8,7 +8,7 @@ import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { enqueueTyping } from "../enqueueTyping";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
-import { insertDirectly } from "../keys/resolveKey";
+import { insertTextWithoutComposing } from "../keys/resolveKey";
 import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
 import { parseSyllables } from "./parseSyllables";
@@ -62,7 +62,7 @@ export function ComposerPanel() {
                 <ComposerButton
                   key={symbol}
                   text={symbol}
-                  onSelect={() => insertDirectly(symbol)}
+                  onSelect={() => insertTextWithoutComposing(symbol)}
                 />
               )))}
       </ScrollView>

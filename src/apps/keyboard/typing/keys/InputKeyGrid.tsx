@@ -3,7 +3,7 @@ import { useAccessibilityState } from "../../../../foundation/state/accessibilit
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { useBoxOnlyPointerEvents } from "../../shell/useBoxOnlyPointerEvents";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
-import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
+import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildKeyCells";
 import { KeyCell } from "./KeyCell";
 
 interface Props {

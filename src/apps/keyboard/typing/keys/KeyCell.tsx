@@ -10,7 +10,7 @@ import {
   useInputMethodInfoState,
   useInputMethodInfoStore,
 } from "../inputMethodInfo";
-import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
+import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildKeyCells";
 import {
   getInputMethodKeyLabel,
   getInputMethodKeyValue,
@@ -51,7 +51,7 @@ export const KeyCell = memo(function KeyCell(props: Props) {
     case "shift":
       return <ShiftKey {...props} />;
     default:
-      if (key.type === "switchView" || getNameTextKey(key))
+      if (key.type === "switchView" || getNameTranslationKey(key))
         return <KeyWithAccessibleName {...props} />;
       if (key.compositionOverride || key.props?.composingLabel)
         return <CompositionDependentKey {...props} />;
@@ -86,7 +86,7 @@ function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: 
 }
 
 /** Matches letters and digits, but not modifiers such as the Japanese voicing mark. */
-const READABLE_CHARACTER = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
+const LETTER_OR_DIGIT = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
 
 /**
  * Returns a label that a screen reader can read aloud. Screen readers know the names of single
@@ -94,8 +94,8 @@ const READABLE_CHARACTER = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
  * instead or, if that isn't readable either, the character that a tap types.
  */
 function getReadableLabel({ type, value, subtitle = "" }: InputKey, label: string): string {
-  if (label.length === 1 || READABLE_CHARACTER.test(label)) return label;
-  if (READABLE_CHARACTER.test(subtitle)) return subtitle;
+  if (label.length === 1 || LETTER_OR_DIGIT.test(label)) return label;
+  if (LETTER_OR_DIGIT.test(subtitle)) return subtitle;
   return type === "character" ? value : label;
 }
 
@@ -128,7 +128,7 @@ function getVariants(infoState: InputMethodInfoState, value: string): KeyDefinit
   return allVariants.filter((variant) => variant && variant !== value);
 }
 
-const VIEW_NAME_TEXT_KEYS: Record<string, string> = {
+const VIEW_NAME_TRANSLATION_KEYS: Record<string, string> = {
   numeric: "keyboard_input__key__numbers",
   numericGrid: "keyboard_input__key__numbers",
   symbol: "keyboard_input__key__symbols",
@@ -139,14 +139,14 @@ const VIEW_NAME_TEXT_KEYS: Record<string, string> = {
  * read aloud. Keys that switch to the letters don't need one, because their visible label consists
  * of letters.
  */
-function getNameTextKey({ type, value }: InputKey): string | undefined {
+function getNameTranslationKey({ type, value }: InputKey): string | undefined {
   switch (type) {
     case "backspace":
       return "common__delete";
     case "space":
       return "keyboard_input__key__space";
     case "switchView":
-      return VIEW_NAME_TEXT_KEYS[value];
+      return VIEW_NAME_TRANSLATION_KEYS[value];
     default:
       return undefined;
   }
@@ -155,9 +155,13 @@ function getNameTextKey({ type, value }: InputKey): string | undefined {
 function KeyWithAccessibleName(props: Props) {
   const { t } = useTranslation();
   const { key } = props.cell;
-  const nameTextKey = getNameTextKey(key);
+  const nameTranslationKey = getNameTranslationKey(key);
   return (
-    <PlainKey {...props} inputKey={key} {...(nameTextKey && { "aria-label": t(nameTextKey) })} />
+    <PlainKey
+      {...props}
+      inputKey={key}
+      {...(nameTranslationKey && { "aria-label": t(nameTranslationKey) })}
+    />
   );
 }
 

@@ -3,7 +3,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useInputMethodInfoState } from "../inputMethodInfo";
-import type { InputKeyCell } from "./buildCells";
+import type { InputKeyCell } from "./buildKeyCells";
 import type { InputKey } from "./InputKey";
 import { KeyLabel } from "./KeyLabel";
 import { useReturnKey } from "./useReturnKey";

@@ -2,7 +2,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import type { InputMethodInfoState } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey } from "./InputKey";
 import { buildTapSequence, replaceTypedCharacter } from "./lastCharacter";
-import { getCharacterWriter, type KeyAction } from "./resolveKey";
+import { getCharacterInserter, type KeyAction } from "./resolveKey";
 
 /**
  * Maximum time between releasing a key and pressing it again. After a longer pause, the next tap
@@ -58,11 +58,11 @@ export class MultiTap {
     this.#lastTap = { value, viewMode, index, typedAt: performance.now(), editCount };
     const typedCharacter = isConsecutiveTap && sequence[lastTap.index];
     return typedCharacter
-      ? () => replaceTypedCharacter(typedCharacter, character, getCharacterWriter(viewMode))
+      ? () => replaceTypedCharacter(typedCharacter, character, getCharacterInserter(viewMode))
       : undefined;
   }
 
-  reset(): void {
+  forgetLastTap(): void {
     this.#lastTap = null;
   }
 }

@@ -1,4 +1,4 @@
-import type { InputKeyCell } from "./buildCells";
+import type { InputKeyCell } from "./buildKeyCells";
 
 export interface Point {
   x: number;

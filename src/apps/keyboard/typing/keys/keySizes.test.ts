@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { getAllInputMethods } from "../../../../input-methods/inputMethods";
 import { findMenuItemIndex, getMenuLayout } from "../overlays/menuLayout";
-import { buildCells } from "./buildCells";
+import { buildKeyCells } from "./buildKeyCells";
 import { findCellAt } from "./findCellAt";
 
 /** Widths of a very narrow phone and a typical one, in points. */
@@ -14,7 +14,7 @@ it.each(KEYBOARD_WIDTHS)(
   (width) => {
     for (const { id, layout } of getAllInputMethods()) {
       for (const [viewName, view] of Object.entries(layout.views)) {
-        const cells = buildCells(view, { width, height: 216 });
+        const cells = buildKeyCells(view, { width, height: 216 });
         for (const cell of cells) {
           if (cell.key.type === "spacer") continue;
           const { x, y, width: keyWidth, height } = cell.layout;
@@ -35,7 +35,7 @@ it.each(KEYBOARD_WIDTHS)(
   (width) => {
     for (const { id, layout } of getAllInputMethods()) {
       for (const view of Object.values(layout.views)) {
-        for (const { key, layout: keyLayout } of buildCells(view, { width, height: 216 })) {
+        for (const { key, layout: keyLayout } of buildKeyCells(view, { width, height: 216 })) {
           for (const value of new Set([key.value, key.uppercaseValue])) {
             const items = view.longPress?.[value] ?? [];
             const menu = getMenuLayout(keyLayout, items.length, width);

@@ -39,7 +39,7 @@ async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();
   if (preedit) return getLastCharacter(preedit);
   // Waits, because the host app may not have reported the last key press yet.
-  if (!(await keyboardInputService.waitForHost(timeoutMs))) return "";
+  if (!(await keyboardInputService.waitForHostReports(timeoutMs))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
   return selectedText ? "" : getLastCharacter(textBeforeCursor);
 }

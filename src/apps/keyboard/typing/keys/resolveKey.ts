@@ -46,7 +46,7 @@ function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAct
       infoState.setViewMode(key.value);
       return null;
     case "newline":
-      return () => (isComposing() ? engine.processEscape() : insertDirectly("\n"));
+      return () => (isComposing() ? engine.processEscape() : insertTextWithoutComposing("\n"));
     case "cursorRight":
       return async () => {
         if (isComposing()) await engine.confirmComposition();
@@ -71,12 +71,13 @@ function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAct
 
 function resolveCharacterKey(infoState: InputMethodInfoState, key: InputKey): KeyAction {
   const { directInsert, directInsertWhenUppercase } = key.props ?? {};
-  if (directInsert) return () => insertDirectly(key.value);
+  if (directInsert) return () => insertTextWithoutComposing(key.value);
   const { shiftState, viewMode } = infoState;
   const value = getInputMethodKeyValue(key, shiftState);
   infoState.autoLowerShift();
   const shouldInsertDirectly = directInsertWhenUppercase && shiftState !== "off";
-  return () => (shouldInsertDirectly ? insertDirectly : getCharacterWriter(viewMode))(value);
+  return () =>
+    (shouldInsertDirectly ? insertTextWithoutComposing : getCharacterInserter(viewMode))(value);
 }
 
 /**
@@ -89,20 +90,22 @@ export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefi
     uppercaseValue,
     props,
   } = typeof variant === "string" ? { value: variant } : variant;
-  if (props?.directInsert) return () => insertDirectly(value);
+  if (props?.directInsert) return () => insertTextWithoutComposing(value);
   const text = infoState.shiftState === "off" ? value : (uppercaseValue ?? value);
   infoState.autoLowerShift();
   return infoState.getLayoutView().longPressVariantUsesRime
     ? () => engine.processChar(text)
-    : () => insertDirectly(text);
+    : () => insertTextWithoutComposing(text);
 }
 
 /**
  * Returns the function that types a character in this view. Letters become composing text, and all
  * other characters are inserted directly.
  */
-export const getCharacterWriter = (viewMode: string) =>
-  viewMode === "alpha" ? (character: string) => engine.processChar(character) : insertDirectly;
+export const getCharacterInserter = (viewMode: string) =>
+  viewMode === "alpha"
+    ? (character: string) => engine.processChar(character)
+    : insertTextWithoutComposing;
 
 const isComposing = () => useInputMethodEngineState.getState().isComposing;
 
@@ -110,7 +113,7 @@ const isComposing = () => useInputMethodEngineState.getState().isComposing;
  * Inserts text without composing it. If the user is composing a word, first commits the typed
  * letters unchanged.
  */
-export async function insertDirectly(text: string): Promise<void> {
+export async function insertTextWithoutComposing(text: string): Promise<void> {
   // An unnecessary `await` would let React render before the text is inserted.
   if (isComposing()) await engine.confirmComposition();
   await engine.commitText(text);

@@ -3,7 +3,7 @@ import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { getKeyLabel } from "../../shell/getKeyLabel";
-import type { InputKeyCell } from "../keys/buildCells";
+import type { InputKeyCell } from "../keys/buildKeyCells";
 import { getLabelFontSize } from "../keys/getLabelFontSize";
 import { FLICK_SHADOW } from "./bubbleShadow";
 import { getFlickArmSize } from "./flickDirections";

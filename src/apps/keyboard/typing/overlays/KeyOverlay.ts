@@ -1,5 +1,5 @@
 import type { FlickSet, KeyDefinition } from "../../../../input-methods/InputMethod";
-import type { InputKeyCell } from "../keys/buildCells";
+import type { InputKeyCell } from "../keys/buildKeyCells";
 import type { InputKey } from "../keys/InputKey";
 
 export type FlickDirection = keyof FlickSet;

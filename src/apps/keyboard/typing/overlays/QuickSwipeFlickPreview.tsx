@@ -20,19 +20,19 @@ interface Props {
  */
 const REFERENCE_KEY_HEIGHT = 44;
 /** How far the tip of the bubble overlaps the key. */
-const TIP_OVERLAP = 10;
+const BUBBLE_TIP_OVERLAP = 10;
 
 /**
  * SVG outlines of the bubble for swipes to the left and upwards. The bubble's tip points to the
  * key. For the opposite directions, the outlines are mirrored.
  */
-const HORIZONTAL_SHAPE = {
+const HORIZONTAL_BUBBLE_SHAPE = {
   width: 87,
   height: 48,
   outline:
     "M 8.5 0 H 69 Q 74.5 0 77 5 L 85.5 21 Q 87 24 85.5 27 L 77 43 Q 74.5 48 69 48 H 8.5 A 8.5 8.5 0 0 1 0 39.5 V 8.5 A 8.5 8.5 0 0 1 8.5 0 Z",
 };
-const VERTICAL_SHAPE = {
+const VERTICAL_BUBBLE_SHAPE = {
   width: 75,
   height: 60,
   outline:
@@ -48,7 +48,7 @@ export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
   const scale = keyLayout.height / REFERENCE_KEY_HEIGHT;
   const isHorizontal = choice === "left" || choice === "right";
   const isMirrored = choice === "right" || choice === "bottom";
-  const { outline, ...size } = isHorizontal ? HORIZONTAL_SHAPE : VERTICAL_SHAPE;
+  const { outline, ...size } = isHorizontal ? HORIZONTAL_BUBBLE_SHAPE : VERTICAL_BUBBLE_SHAPE;
   const width = size.width * scale;
   const height = size.height * scale;
   const { x, y } = keyLayout;
@@ -58,10 +58,10 @@ export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
   };
   const position = {
     center: centerPosition,
-    left: { ...centerPosition, left: x - width + TIP_OVERLAP },
-    right: { ...centerPosition, left: x + keyLayout.width - TIP_OVERLAP },
-    top: { ...centerPosition, top: y - height + TIP_OVERLAP },
-    bottom: { ...centerPosition, top: y + keyLayout.height - TIP_OVERLAP },
+    left: { ...centerPosition, left: x - width + BUBBLE_TIP_OVERLAP },
+    right: { ...centerPosition, left: x + keyLayout.width - BUBBLE_TIP_OVERLAP },
+    top: { ...centerPosition, top: y - height + BUBBLE_TIP_OVERLAP },
+    bottom: { ...centerPosition, top: y + keyLayout.height - BUBBLE_TIP_OVERLAP },
   }[choice];
   const mirrorTransform = isHorizontal ? { scaleX: -1 } : { scaleY: -1 };
   return (

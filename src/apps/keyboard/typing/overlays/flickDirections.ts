@@ -1,5 +1,5 @@
 import type { KeyLayout } from "../../shell/KeyLayout";
-import type { InputKeyCell } from "../keys/buildCells";
+import type { InputKeyCell } from "../keys/buildKeyCells";
 import type { FlickDirection } from "./KeyOverlay";
 
 interface Point {

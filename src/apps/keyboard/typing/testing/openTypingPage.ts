@@ -6,7 +6,7 @@ import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
 const GRID_SIZE = { width: 400, height: 216 };
 
-const loadKeyboard = async () => ({
+const loadKeyboardModules = async () => ({
   ...(await import("../../../../foundation/state/sharedLocalSettings")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineState")),
@@ -14,7 +14,7 @@ const loadKeyboard = async () => ({
   ...(await import("../../shell/gestureInfo")),
   ...(await import("../../shell/pages/Pager")),
   ...(await import("../../shell/swipeInfo")),
-  ...(await import("../activatePage")),
+  ...(await import("../activateTypingPage")),
   ...(await import("../inputMethodInfo")),
   ...(await import("../keys/resolveKey")),
   ...(await import("../KeyPressHandler")),
@@ -54,11 +54,11 @@ export async function openTypingPage(id: string, text = "", options: TypingPageO
  */
 export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   vi.useRealTimers();
-  const app = await phone.loadInApp("keyboard", loadKeyboard);
+  const app = await phone.loadInApp("keyboard", loadKeyboardModules);
   const { inputMethodEngineService: engine } = app;
   app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
   phone.focusTextField();
-  engine.subscribeToHost();
+  engine.subscribeToHostEvents();
   // Starting the engine takes real time, so it must be done before the timers are faked.
   await engine.initialize(createEntryFromId("ime:ja-JP:kana_12key_flick"));
   await engine.deactivate();
@@ -69,7 +69,7 @@ const createEntryFromId = (id: string) => createKeyboardEntry(id.replace("ime:",
 
 async function openPage(
   phone: TestPhone,
-  app: Awaited<ReturnType<typeof loadKeyboard>>,
+  app: Awaited<ReturnType<typeof loadKeyboardModules>>,
   inputMethodId: string,
   text = "",
   {
@@ -106,17 +106,19 @@ async function openPage(
     initialPage: 0,
     width: GRID_SIZE.width,
     swipeActions: swipeInfo.actions,
-    isBlocked: () => false,
+    isPagingBlocked: () => false,
     onPageChange: () => {},
   });
-  const stopPager = pager.subscribeTo(gestureStore);
-  let deactivatePage = app.activatePage(infoStore, touchDispatcher, "");
+  const stopPager = pager.subscribeToGestures(gestureStore);
+  let deactivatePage = app.activateTypingPage(infoStore, touchDispatcher, "");
   await advanceTime(10);
   swipeInfo.store.subscribe((current, previous) => {
     if (current.currentIndex === previous.currentIndex) return;
     deactivatePage();
     deactivatePage =
-      current.currentIndex === 0 ? app.activatePage(infoStore, touchDispatcher, "") : () => {};
+      current.currentIndex === 0
+        ? app.activateTypingPage(infoStore, touchDispatcher, "")
+        : () => {};
   });
 
   const fingerPositions = new Map<number, Point>();
@@ -138,7 +140,7 @@ async function openPage(
     if (phase === "Start") {
       const removeTarget =
         select &&
-        touchDispatcher.targets.add({
+        touchDispatcher.targets.addTarget({
           current: { createHitTest: () => () => true, select, mayDisappear: true },
         });
       touchDispatcher.handleViewTouchStart(touch);
@@ -178,7 +180,7 @@ async function openPage(
   return {
     phone,
     field,
-    async close() {
+    async closePage() {
       deactivatePage();
       stopPager();
       phone.blurField();
@@ -206,7 +208,7 @@ async function openPage(
         }
       );
     },
-    insertSymbol: app.insertDirectly,
+    insertSymbol: app.insertTextWithoutComposing,
     enqueueTyping: (performEdit: (engineService: typeof engine) => Promise<unknown>) =>
       createTypingTask(() => performEdit(engine))(),
     /** Simulates a busy device. Touches during this time are delivered only when it is over. */
@@ -247,13 +249,13 @@ async function openPage(
       if (select) targetSelections.set(finger, select);
       await sendTouch("Start", finger, point);
     },
-    async slide(x: number, y = 0, finger = 0) {
+    async slideFinger(x: number, y = 0, finger = 0) {
       const from = fingerPositions.get(finger) as Point;
       const point = { x: from.x + x, y: from.y + y };
       fingerPositions.set(finger, point);
       await sendTouch("Move", finger, point);
     },
-    async lift(finger = 0) {
+    async liftFinger(finger = 0) {
       await sendTouch("End", finger, fingerPositions.get(finger) as Point);
       fingerPositions.delete(finger);
     },
@@ -304,7 +306,7 @@ async function openPage(
       await advanceTime(0);
       setDisabled(false);
     },
-    async cancel(finger = 0) {
+    async cancelTouch(finger = 0) {
       await sendTouch("Cancel", finger, fingerPositions.get(finger) as Point);
       fingerPositions.delete(finger);
     },

@@ -102,7 +102,7 @@ export class FingerTracker {
    * new one.
    */
   #findOrAddFinger(start: Point, matches = (_: Finger) => true): Finger {
-    this.#fingers = this.#fingers.filter((finger) => !hasEnded(finger));
+    this.#fingers = this.#fingers.filter((finger) => !hasTouchEnded(finger));
     const existingFinger = this.#fingers.find(
       (finger) => isSamePosition(finger.start, start) && matches(finger),
     );
@@ -117,7 +117,7 @@ export class FingerTracker {
  * the touch-up. If the finger touched something that covers the page, the native event is enough,
  * because the page receives no React Native events for this touch.
  */
-const hasEnded = ({ isLifted, isIgnored, viewTouch, duration }: Finger): boolean =>
+const hasTouchEnded = ({ isLifted, isIgnored, viewTouch, duration }: Finger): boolean =>
   isLifted === true && (duration !== undefined || (isIgnored === true && !viewTouch));
 
 /**

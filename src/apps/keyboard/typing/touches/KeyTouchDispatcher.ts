@@ -8,7 +8,7 @@ import { KeyboardInputEventEmitter } from "../../../../keyboard-engine/host/keyb
 import type { GestureInfo, GestureInfoStore, Touch } from "../../shell/gestureInfo";
 import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
-import type { InputKeyCell } from "../keys/buildCells";
+import type { InputKeyCell } from "../keys/buildKeyCells";
 import { findCellAt, type Point } from "../keys/findCellAt";
 import { createTargetPress, type TouchTarget } from "./createTargetPress";
 import { type Finger, FingerTracker } from "./FingerTracker";
@@ -64,7 +64,7 @@ export class KeyTouchDispatcher {
       addTouchListener("onNativeTouchEnd", (touch) => this.#handleNativeTouchEnd(touch)),
       addTouchListener("onNativeTouchCancel", (touch) => this.#handleNativeTouchCancel(touch)),
       inputMethodEngineService.addListener("onCandidatesWillMove", () =>
-        this.targets.rememberPositions(),
+        this.targets.rememberTargetPositions(),
       ),
     ];
     const unsubscribeFromGestures = gestureStore.subscribe((current, previous) => {

@@ -19,26 +19,26 @@ export class TouchTargets {
   #previous = { targets: new Map<TargetRef, TouchTarget>(), composition: {}, movedAt: 0 };
 
   /** Makes a displayed target touchable. The returned function ends this. */
-  add(target: TargetRef): () => void {
+  addTarget(target: TargetRef): () => void {
     this.#displayed.add(target);
     return () => void this.#displayed.delete(target);
   }
 
   findTargetAt(point: Point): TouchTarget | undefined {
     const targets =
-      this.#getPrevious()?.values() ?? [...this.#displayed].map(({ current }) => current);
+      this.#getPreviousTargets()?.values() ?? [...this.#displayed].map(({ current }) => current);
     return [...targets].find((target) => target.createHitTest()(point));
   }
 
   /** Selects a target without a touch, for example when a screen reader presses it. */
   selectTarget(target: TargetRef): void {
-    (this.#getPrevious()?.get(target) ?? target.current).select();
+    (this.#getPreviousTargets()?.get(target) ?? target.current).select();
   }
 
   /**
    * Stores the current positions of the targets. Must be called before displayed candidates move.
    */
-  rememberPositions(): void {
+  rememberTargetPositions(): void {
     const targets = [...this.#displayed].map((target) => {
       const isInTarget = target.current.createHitTest();
       return [target, { ...target.current, createHitTest: () => isInTarget }] as const;
@@ -51,7 +51,7 @@ export class TouchTargets {
    * Returns the previous targets while the user may still be aiming at them. This ends with the
    * next key press, and at the latest after `REACTION_TIME_MS`.
    */
-  #getPrevious(): Map<TargetRef, TouchTarget> | undefined {
+  #getPreviousTargets(): Map<TargetRef, TouchTarget> | undefined {
     const { targets, composition, movedAt } = this.#previous;
     const isCurrent = composition === useInputMethodEngineState.getState().composition;
     return isCurrent && performance.now() - movedAt < REACTION_TIME_MS ? targets : undefined;

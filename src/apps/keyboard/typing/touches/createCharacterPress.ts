@@ -2,7 +2,7 @@ import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceM
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import type { KeyPressHandler } from "../KeyPressHandler";
-import type { InputKeyCell } from "../keys/buildCells";
+import type { InputKeyCell } from "../keys/buildKeyCells";
 import { getInputMethodKeyValue, resolveCompositionKey } from "../keys/InputKey";
 import { getDirectionFromTouch, getSwipeDirection } from "../overlays/flickDirections";
 import type { KeyOverlay } from "../overlays/KeyOverlay";

@@ -39,7 +39,7 @@ export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = 
     select: selectWithHaptic,
     mayDisappear,
   });
-  useEffect(() => touchDispatcher.targets.add(targetRef), [touchDispatcher, targetRef]);
+  useEffect(() => touchDispatcher.targets.addTarget(targetRef), [touchDispatcher, targetRef]);
   return {
     ref: viewRef,
     // Handles presses by accessibility services, which send no touch events. Touches are handled by

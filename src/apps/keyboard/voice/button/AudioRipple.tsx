@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useKeyboardColors } from "../../keyboardColors";
-import { getBarHeights } from "./getBarHeights";
+import { getAudioBarHeights } from "./getAudioBarHeights";
 
 export interface AudioRippleProps {
   dotMinHeight?: number;
@@ -23,8 +23,8 @@ export function AudioRipple(props: AudioRippleProps) {
   useEffect(() => {
     const barOptions = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
     const animateBars = (levels: number[] | undefined, previousLevels?: number[]) => {
-      const targetHeights = getBarHeights(levels ?? [], barOptions);
-      const previousHeights = previousLevels && getBarHeights(previousLevels, barOptions);
+      const targetHeights = getAudioBarHeights(levels ?? [], barOptions);
+      const previousHeights = previousLevels && getAudioBarHeights(previousLevels, barOptions);
       heights.forEach((height, index) => {
         // Skips bars whose height stays the same. During silence, these are all bars.
         if (targetHeights[index] === previousHeights?.[index]) return;

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
-import { startLoop } from "../../../../ui/motion";
+import { startAnimationLoop } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
@@ -35,7 +35,7 @@ export function ShimmerText({ children, duration = 2500, style }: Props) {
   useEffect(() => {
     if (!isMeasured) return;
     sweepProgress.setValue(0);
-    return startLoop(
+    return startAnimationLoop(
       Animated.timing(sweepProgress, {
         toValue: 1,
         duration,

@@ -103,7 +103,7 @@ export function VoiceButton(props: Props) {
           // Makes the button itself receive all touches. The bars and the icon replace each other
           // during a touch. If they received the touch, the touch-up event would be lost.
           pointerEvents={useBoxOnlyPointerEvents()}
-          accessibilityLabel={animated.processText ?? t(getActionTextKey(recorderStatus))}
+          accessibilityLabel={animated.processText ?? t(getActionTranslationKey(recorderStatus))}
           accessibilityActions={
             onTranslate && [
               { name: "translate", label: t("voice_dictation__select_mode__translate") },
@@ -164,7 +164,7 @@ function ProcessingIndicator({ text, width }: { text: string; width: number }) {
 }
 
 /** Returns the translation key of the accessibility label, which says what a tap does. */
-const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
+const getActionTranslationKey = (status: VoiceRecorderStatusEnum) =>
   status === RECORDING
     ? "voice_dictation__speak_title__tap_again_to_finish"
     : "voice_dictation__speak_title__tap_to_speak";

@@ -73,9 +73,9 @@ export function useVoiceAnimated(options: Options) {
     const { widthAnim, heightAnim, scaleAnim, maskScaleAnim } = animatedValues;
     const resizeTo = ({ width, height }: Size, onEnd?: () => void) =>
       Animated.parallel([
-        createTiming(widthAnim, width, RESIZE_DURATION_MS),
-        createTiming(heightAnim, height, RESIZE_DURATION_MS),
-        createTiming(scaleAnim, 1, RESIZE_DURATION_MS, true),
+        createTimingAnimation(widthAnim, width, RESIZE_DURATION_MS),
+        createTimingAnimation(heightAnim, height, RESIZE_DURATION_MS),
+        createTimingAnimation(scaleAnim, 1, RESIZE_DURATION_MS, true),
       ]).start(({ finished }) => finished && onEnd?.());
     const returnToIdle = () => {
       setProcessing(false);
@@ -111,8 +111,13 @@ export function useVoiceAnimated(options: Options) {
     const animateToLevel = (level: number | undefined) => {
       if (level === undefined || !Number.isFinite(level) || isMotionReduced()) return;
       const { calculateScaleAnimValue, calculateMaskScaleAnimValue } = latestOptions.current;
-      createTiming(animatedValues.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
-      createTiming(
+      createTimingAnimation(
+        animatedValues.scaleAnim,
+        calculateScaleAnimValue(level),
+        150,
+        true,
+      ).start();
+      createTimingAnimation(
         animatedValues.maskScaleAnim,
         calculateMaskScaleAnimValue(level),
         200,
@@ -163,7 +168,7 @@ function useIsProgressComplete(progressAnim: Animated.Value): boolean {
   return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
-function createTiming(
+function createTimingAnimation(
   value: Animated.Value,
   toValue: number,
   duration: number,
@@ -216,7 +221,7 @@ function useStatusColor(status: VoiceRecorderStatusEnum) {
   useLayoutEffect(() => {
     if (colorPair[0] === colorPair[1]) return;
     fadeProgress.setValue(0);
-    createTiming(fadeProgress, 1, COLOR_FADE_DURATION_MS).start();
+    createTimingAnimation(fadeProgress, 1, COLOR_FADE_DURATION_MS).start();
   }, [fadeProgress, colorPair]);
   return useMemo(
     () => fadeProgress.interpolate({ inputRange: [0, 1], outputRange: colorPair }),

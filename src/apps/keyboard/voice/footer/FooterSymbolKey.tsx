@@ -42,11 +42,11 @@ export function FooterSymbolKey() {
     markKeyPress();
   };
   const isTap = () => wasTap(gestureStore.getState(), LONG_PRESS_DELAY_MS);
-  const openBubble = () => {
+  const openSymbolBubble = () => {
     const { touchId } = gestureStore.getState();
-    const isHeld = () => touchId !== null && gestureStore.getState().touchId === touchId;
+    const isKeyHeld = () => touchId !== null && gestureStore.getState().touchId === touchId;
     buttonRef.current?.measure((_x, _y, width, height, x, y) => {
-      if (!isHeld()) {
+      if (!isKeyHeld()) {
         if (isTap()) typeText(AT_SIGN);
         return;
       }
@@ -61,7 +61,7 @@ export function FooterSymbolKey() {
         onDismiss: hideSymbolBubble,
       });
       // Closes the bubble if the finger lifted before the bubble could subscribe to its movements.
-      requestAnimationFrame(() => isHeld() || hideSymbolBubble());
+      requestAnimationFrame(() => isKeyHeld() || hideSymbolBubble());
     });
   };
   return (
@@ -73,7 +73,7 @@ export function FooterSymbolKey() {
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
       onPress={() => typeText(AT_SIGN)}
-      onLongPress={openBubble}
+      onLongPress={openSymbolBubble}
     >
       <ActionButtonText style={[styles.text, { color: iconColor }]}>{AT_SIGN}</ActionButtonText>
     </ActionButton>

@@ -5,7 +5,7 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTool
 import { TextWithIcon } from "../../shell/TextWithIcon";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
-import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
+import { useCanShowStartTips } from "./useCanShowStartTips";
 
 interface Props {
   /** Whether the tip explains how to start or how to finish a dictation. */
@@ -20,7 +20,7 @@ export function SpeakTip({ type }: Props) {
 function StartTip() {
   const { t } = useTranslation();
   const { disableHoldTipVisible } = useVoiceTooltipState();
-  if (!useIsReadyToSpeak()) return null;
+  if (!useCanShowStartTips()) return null;
   const textVariant = disableHoldTipVisible ? "start_after_hold" : "start";
   return (
     <TipBubble pointerDirection="down" id="speak-tip" style={tipStyles.overButton}>

@@ -3,7 +3,7 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTool
 import { TextWithIcon } from "../../shell/TextWithIcon";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
-import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
+import { useCanShowStartTips } from "./useCanShowStartTips";
 
 interface Props {
   /** Whether the tip explains how to start or how to finish a translation. */
@@ -18,7 +18,7 @@ export function TranslationTip({ type }: Props) {
 function StartTip() {
   const { t } = useTranslation();
   const { disableTapTipVisible } = useVoiceTooltipState();
-  if (!useIsReadyToSpeak()) return null;
+  if (!useCanShowStartTips()) return null;
   const textVariant = disableTapTipVisible ? "start_after_tap" : "start";
   return (
     <TipBubble pointerDirection="down" id="translation-tip" style={tipStyles.overButton}>

@@ -61,16 +61,16 @@ function useCancelAreaAnimation(isHighlighted: boolean) {
     scaleX: new Animated.Value(INITIAL_SCALE_X),
   }));
   useEffect(() => {
-    startTiming(scaleX, 1, 200);
+    startTimingAnimation(scaleX, 1, 200);
   }, [scaleX]);
   useEffect(() => {
-    startTiming(highlight, isHighlighted ? 1 : 0, 200);
-    startTiming(translateY, isHighlighted ? 0 : INACTIVE_TRANSLATE_Y, 150);
+    startTimingAnimation(highlight, isHighlighted ? 1 : 0, 200);
+    startTimingAnimation(translateY, isHighlighted ? 0 : INACTIVE_TRANSLATE_Y, 150);
   }, [isHighlighted, highlight, translateY]);
   return { highlight, translateY, scaleX };
 }
 
-const startTiming = (value: Animated.Value, toValue: number, duration: number) =>
+const startTimingAnimation = (value: Animated.Value, toValue: number, duration: number) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true }).start();
 
 interface DiscProps {

@@ -1,10 +1,10 @@
 import { useId } from "react";
 import { Defs, Path, Text, TextPath } from "react-native-svg";
-import { type Curve, calculateTextOffset, createCurvePath, type Side } from "./curves";
+import { type Curve, calculateTextOffset, createCurvePath, type KeyboardHalf } from "./curves";
 import { shapeArabicText } from "./shapeArabicText";
 
 interface Props {
-  side: Side;
+  side: KeyboardHalf;
   /** Curve that serves as the text's baseline. */
   curve: Curve;
   /** Distance from the inner edge of the SVG to the keyboard's edge. */

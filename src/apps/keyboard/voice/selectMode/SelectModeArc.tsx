@@ -6,12 +6,12 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CurvedText } from "./CurvedText";
 import { checkPointInCancelArea } from "./cancelCircle";
-import { type Curve, createCurvePath, insetCurve, MIDDLE_GAP, type Side } from "./curves";
+import { CENTER_GAP, type Curve, createCurvePath, insetCurve, type KeyboardHalf } from "./curves";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 import { useTextWidth } from "./useTextWidth";
 
 interface Props extends ModeTargetProps {
-  side: Side;
+  side: KeyboardHalf;
   label: string;
 }
 
@@ -75,7 +75,7 @@ function useHighlightAnimation(isHighlighted: boolean): Animated.Value {
 }
 
 interface ArcBandProps {
-  side: Side;
+  side: KeyboardHalf;
   label: string;
   labelWidth: number;
   bandColor: string;
@@ -86,7 +86,7 @@ interface ArcBandProps {
 
 /** Renders the part of the arc that is inside the keyboard. */
 function ArcBand({ side, label, labelWidth, bandColor, labelColor, ...touchProps }: ArcBandProps) {
-  const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
+  const width = useGestureInfoState((state) => state.containerWidth) / 2 - CENTER_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);
   return (
     <Svg width={width} height={height} viewBox={`${side === -1 ? -width : 0} 0 ${width} ${height}`}>

@@ -7,7 +7,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { CurvedText } from "./CurvedText";
-import { type Curve, insetCurve, MIDDLE_GAP, type Side } from "./curves";
+import { CENTER_GAP, type Curve, insetCurve, type KeyboardHalf } from "./curves";
 import { useTextWidth } from "./useTextWidth";
 
 /** Baseline of the hint. It runs just outside the arcs. */
@@ -38,8 +38,16 @@ export function SelectModeHint() {
   );
 }
 
-function CurvedHint({ side, color, children }: { side: Side; color: string; children: string }) {
-  const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
+function CurvedHint({
+  side,
+  color,
+  children,
+}: {
+  side: KeyboardHalf;
+  color: string;
+  children: string;
+}) {
+  const width = useGestureInfoState((state) => state.containerWidth) / 2 - CENTER_GAP;
   const [textWidth, measuringView] = useTextWidth(children, FONT_SIZE);
   return (
     <View pointerEvents="none" style={[styles.curve, side === -1 ? styles.left : styles.right]}>

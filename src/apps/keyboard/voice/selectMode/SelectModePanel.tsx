@@ -70,12 +70,12 @@ function useModeSelection() {
     setIsShow(false);
   }, [setIsShow]);
 
-  const startAndClose = (mode: VoiceSessionModeEnum) => {
+  const startDictationAndClose = (mode: VoiceSessionModeEnum) => {
     if (hasSelectedRef.current) return;
     close();
     startDictation(mode);
   };
-  return { startAndClose, close };
+  return { startAndClose: startDictationAndClose, close };
 }
 
 /**

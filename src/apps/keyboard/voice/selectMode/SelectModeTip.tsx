@@ -8,7 +8,7 @@ import { TipBubble } from "../TipBubble";
  * How far the tip extends to the right of the keyboard's centre. The arc that it explains is on
  * this side.
  */
-const RIGHT_EXTENT = 140;
+const TIP_RIGHT_EXTENT = 140;
 
 /** Onboarding tip that points to the arc for translations. The arc for dictations has no tip. */
 export function SelectModeTip({ type }: { type: string }) {
@@ -18,7 +18,7 @@ export function SelectModeTip({ type }: { type: string }) {
   return (
     <TipBubble
       pointerDirection="down"
-      style={[styles.tip, { maxWidth: 0.8 * width, right: width / 2 - RIGHT_EXTENT }]}
+      style={[styles.tip, { maxWidth: 0.8 * width, right: width / 2 - TIP_RIGHT_EXTENT }]}
       bubbleStyle={styles.bubble}
       pointerStyle={styles.pointer}
     >

@@ -4,10 +4,10 @@ import { IS_LARGE_SCREEN, IS_STANDARD_SCREEN } from "../../../../foundation/plat
  * Left (-1) or right (1) half of the keyboard. In both halves, x is the distance from the
  * keyboard's vertical centre line.
  */
-export type Side = -1 | 1;
+export type KeyboardHalf = -1 | 1;
 
 /** Distance between the keyboard's vertical centre line and the SVG in each half. */
-export const MIDDLE_GAP = 20;
+export const CENTER_GAP = 20;
 
 export interface Curve {
   /** Position of the curve's inner end, which is closer to the keyboard's centre line. */
@@ -22,7 +22,7 @@ export interface Curve {
  * Returns the SVG path of a quarter ellipse. The path always runs from left to right, so that text
  * along it isn't upside down.
  */
-export function createCurvePath(side: Side, { x, y, width, height }: Curve): string {
+export function createCurvePath(side: KeyboardHalf, { x, y, width, height }: Curve): string {
   const innerEnd = `${side * x} ${y}`;
   const outerEnd = `${side * (x + width)} ${y + height}`;
   const [start, end] = side === -1 ? [outerEnd, innerEnd] : [innerEnd, outerEnd];

@@ -21,8 +21,8 @@ const { TRANSCRIPT } = VoiceSessionModeEnum;
 
 const realSetImmediate = setImmediate;
 
-const loadKeyboard = async () => ({
-  ...(await import("../../startup/resetOnAuthChange")),
+const loadKeyboardModules = async () => ({
+  ...(await import("../../startup/clearUserDataOnAuthChange")),
   ...(await import("../../startup/VoiceInit")),
   ...(await import("../../shell/AppProvider")),
   ...(await import("../../useInitEventBus")),
@@ -113,7 +113,7 @@ export async function openVoiceKeyboard(
   phone = new FaultyPhone(),
   signInUser = signIn,
 ) {
-  const app = await phone.loadInApp("keyboard", loadKeyboard);
+  const app = await phone.loadInApp("keyboard", loadKeyboardModules);
   globalThis.__IS_KEYBOARD__ = true;
   app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   await signInUser(server, phone);
@@ -143,7 +143,7 @@ export async function openVoiceKeyboard(
     getRecorderState,
     changePhoneSettings: (settings: SettingsChange) => phone.settings.update(settings),
     /** Has the same effect as a tap on the voice button. */
-    tap(mode = TRANSCRIPT): void {
+    tapVoiceButton(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = hook.current;
       const time = performance.now();
       if (!app.isDictationActive())
@@ -152,13 +152,13 @@ export async function openVoiceKeyboard(
         app.ignoreRepeatedTap(() => fireAndForget(stopRecording()), time);
       }
     },
-    cancel(): void {
+    cancelDictation(): void {
       app.forgetLastTap();
       fireAndForget(hook.current.cancelRecording());
     },
-    retry: () => fireAndForget(hook.current.retryProcessing()),
+    retryDictation: () => fireAndForget(hook.current.retryProcessing()),
     /** Ends the keyboard's process without warning, as Android sometimes does. */
-    kill(): void {
+    killKeyboard(): void {
       hook.unmount();
       app.voiceRecorderService.destroy();
     },

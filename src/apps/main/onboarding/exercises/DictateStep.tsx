@@ -9,12 +9,12 @@ import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingAnalysis } from "./useOnboardingAnalysis";
 import { useSampleCompletion } from "./useOnboardingVoice";
 
-export interface SampleStepProps extends OnboardingStepProps {
+export interface ExerciseStepProps extends OnboardingStepProps {
   onSuccess(refinedText: string): void;
 }
 
 /** Exercise in which the user dictates a short message. */
-export function DictateStep({ onSuccess, onReset, onFinish, ...stepProps }: SampleStepProps) {
+export function DictateStep({ onSuccess, onReset, onFinish, ...stepProps }: ExerciseStepProps) {
   const { t } = useTranslation();
   const sampleTextViewRef = useRef<View>(null);
   const { sendContinueClicked, onSampleTextViewLayout, ...voice } = useOnboardingAnalysis({

@@ -1,7 +1,7 @@
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { TextInput } from "../../../../ui/controls/TextInput";
-import type { SampleStepProps } from "./DictateStep";
+import type { ExerciseStepProps } from "./DictateStep";
 import { KeyboardEditIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
 import { OnboardingStep } from "./OnboardingStep";
@@ -13,7 +13,7 @@ import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
  * Exercise in which the user edits a dictated text with a spoken instruction. The keyboard treats
  * the sample text as the user's last dictation.
  */
-export function EditDictationStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
+export function EditDictationStep({ onSuccess, onReset, ...stepProps }: ExerciseStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
   const sampleProps = useSampleCompletion(voice, { onSuccess, onReset });

@@ -5,7 +5,7 @@ import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import { useTranslation } from "../../../../i18n/i18n";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import type { SampleStepProps } from "./DictateStep";
+import type { ExerciseStepProps } from "./DictateStep";
 import { KeyboardEditIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
 import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
@@ -19,7 +19,7 @@ interface Selection {
 }
 
 /** Exercise in which the user selects a text and then edits it with a spoken instruction. */
-export function EditSelectedStep(props: SampleStepProps) {
+export function EditSelectedStep(props: ExerciseStepProps) {
   const { onSuccess, onReset, onBack, onFinish, disableFinish, ...stepProps } = props;
   const { t } = useTranslation();
   /**

@@ -25,7 +25,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { KeyboardDictateIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
-import { FADE_HEIGHT, useResultSize } from "./useResultSize";
+import { RESULT_FADE_HEIGHT, useResultFontSize } from "./useResultFontSize";
 
 export type SampleInputProps = ComponentProps<typeof TextInput>;
 
@@ -78,7 +78,7 @@ const SAMPLE_TEXT_SIZE_CLASS = getSampleTextSizeClass();
 /** Horizontal padding of the exercises. Equals the padding of the permission screens. */
 export const STEP_PADDING_CLASS = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
 /** Padding above and below the text in the text field. */
-const BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
+const TEXT_BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
 /**
  * Maximum number of lines in the text field once it contains the dictated text. The text field
  * scrolls if they don't all fit.
@@ -95,7 +95,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
   const { t } = useTranslation();
   const [text, setText] = useState(defaultValue);
   const { hiddenInputRef, inputRef } = useRestoreInputFocus();
-  const result = useResultSize(text, BOX_PADDING);
+  const result = useResultFontSize(text, TEXT_BOX_PADDING);
   const resetOrGoBack = () => {
     if (!isSuccess) return props.onBack?.();
     setText(defaultValue);
@@ -143,10 +143,10 @@ export function OnboardingStep(props: OnboardingStepProps) {
               isSuccess && result.className,
             ),
             style: {
-              paddingTop: BOX_PADDING,
+              paddingTop: TEXT_BOX_PADDING,
               // The text fades out at the bottom. The padding lets the user scroll the last line
               // above the fade.
-              paddingBottom: isSuccess && result.isCut ? FADE_HEIGHT : BOX_PADDING,
+              paddingBottom: isSuccess && result.isCut ? RESULT_FADE_HEIGHT : TEXT_BOX_PADDING,
             },
           })}
           {isSuccess && result.overlay}
@@ -293,7 +293,7 @@ function DefaultInstruction() {
  * Delay before the text field gets the focus when the user returns from another screen. The field
  * can't get the focus while it is still covered by that screen.
  */
-const FOCUS_DELAY_MS = 300;
+const INPUT_FOCUS_DELAY_MS = 300;
 
 /**
  * Opens the keyboard when the user returns to the exercise, and closes it when the user leaves. To
@@ -330,7 +330,7 @@ function useRestoreInputFocus() {
     // Focus the text field in the cleanup function, because it runs only when the user returns to
     // this screen. The effect itself also runs after the first render. The text field gets the
     // focus anyway then, and the user may close the keyboard soon afterwards.
-    return () => void setTimeout(() => inputRef.current?.focus(), FOCUS_DELAY_MS);
+    return () => void setTimeout(() => inputRef.current?.focus(), INPUT_FOCUS_DELAY_MS);
   }, [isPageFocused]);
   return { hiddenInputRef, inputRef };
 }

@@ -12,14 +12,14 @@ import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 import { PermissionStepTitle } from "../guide/PermissionStepTitle";
 import { GradientBackground } from "./GradientBackground";
 
-const useTargetLanguage = () =>
+const useTranslationTargetLanguage = () =>
   useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
 
 /** Onboarding step in which the user chooses the target language for the translation exercise. */
 export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   const { contentContainerClass } = useOnboardingContext();
-  const targetLanguage = useTargetLanguage();
+  const targetLanguage = useTranslationTargetLanguage();
   return (
     <View className="flex-1">
       <GradientBackground />
@@ -43,7 +43,7 @@ export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
 
 export function SelectTranslateLanguage() {
   const { t } = useTranslation();
-  const targetLanguage = useTargetLanguage();
+  const targetLanguage = useTranslationTargetLanguage();
   return (
     <View className="w-full gap-3 rounded-[28px] border border-outline-main bg-background-50 p-4">
       <AppIconSet.LanguageIcon size={24} className="text-accent-main" />

@@ -2,7 +2,7 @@ import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voice
 import { useTranslation } from "../../../../i18n/i18n";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import type { SampleStepProps } from "./DictateStep";
+import type { ExerciseStepProps } from "./DictateStep";
 import { KeyboardDictateIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
 import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
@@ -11,7 +11,7 @@ import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
 /** Exercise in which the user dictates a message in one language and gets the text in another. */
-export function TranslateStep({ onSuccess, onReset, ...stepProps }: SampleStepProps) {
+export function TranslateStep({ onSuccess, onReset, ...stepProps }: ExerciseStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.TRANSLATION);
   const sampleProps = useSampleCompletion(voice, { onSuccess, onReset });

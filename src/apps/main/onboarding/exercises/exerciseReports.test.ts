@@ -19,7 +19,7 @@ it("sends onboarding analytics events in order and without duplicates, even afte
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newUser = new NewUser(mocks);
-  onTestFinished(() => newUser.close());
+  onTestFinished(() => newUser.killMainApp());
   newUser.phone.settings.update({
     online: false,
     keyboardEnabled: true,

@@ -11,9 +11,9 @@ import { ONBOARDING_SAMPLE_NAMES } from "../../../../keyboard-engine/onboardingS
 import { aesJsonDecrypt } from "../../../../services/api/aesJson";
 import { requestService } from "../../../../services/api/requestService";
 import {
+  createResponseSchema,
   dropInvalidEntries,
   optionalOrNull,
-  responseWith,
 } from "../../../../services/api/responseSchemas";
 
 /** Keys of the sample texts, both in the translations and in the texts from the server. */
@@ -31,8 +31,10 @@ export const ONBOARDING_SAMPLE_DEFAULTS: Record<OnboardingSampleKeyEnum, string>
   [OnboardingSampleKeyEnum.TRANSLATE]: "I'll be there in about 10 minutes.",
 };
 
-const STORAGE_KEY = "onboarding-sample";
-const EncryptedResponseSchema = responseWith(v.looseObject({ data: optionalOrNull(v.string()) }));
+const ONBOARDING_SAMPLE_STORAGE_KEY = "onboarding-sample";
+const EncryptedResponseSchema = createResponseSchema(
+  v.looseObject({ data: optionalOrNull(v.string()) }),
+);
 const SampleConfigSchema = dropInvalidEntries(
   v.record(v.string(), dropInvalidEntries(v.record(v.string(), v.string()))),
 );
@@ -42,11 +44,11 @@ const SampleConfigSchema = dropInvalidEntries(
  */
 export class OnboardingSampleService {
   loadConfig(): Promise<OnboardingSampleConfig | null> {
-    return localStorageService.getItem(STORAGE_KEY);
+    return localStorageService.getItem(ONBOARDING_SAMPLE_STORAGE_KEY);
   }
 
   async saveConfig(config: OnboardingSampleConfig): Promise<void> {
-    await localStorageService.setItem(STORAGE_KEY, config);
+    await localStorageService.setItem(ONBOARDING_SAMPLE_STORAGE_KEY, config);
   }
 
   /**

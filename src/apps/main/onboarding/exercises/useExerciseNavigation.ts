@@ -18,7 +18,7 @@ import {
 import { useKeyboardReadyState } from "./useKeyboardReadyState";
 import { useTrackCurrentStep } from "./useTrackCurrentStep";
 
-const saveProgress = (change: OnboardingProgress & { hasActiveKeyboard?: boolean }) =>
+const saveOnboardingProgress = (change: OnboardingProgress & { hasActiveKeyboard?: boolean }) =>
   runWithErrorToast(appSettingsActions.updateAppSettings(change));
 
 /** Returns the user's progress in the exercises, and functions to navigate between the steps. */
@@ -34,20 +34,20 @@ export function useExerciseNavigation(showKeyboard: () => void) {
     if (nextStep === undefined) return;
     // Open the keyboard immediately, while the screen changes to the next step.
     if (needsKeyboard(nextStep)) showKeyboard();
-    saveProgress(change);
+    saveOnboardingProgress(change);
   };
   return {
     progress,
     isKeyboardReady,
     handleKeyboardActivated() {
-      saveProgress({ hasActiveKeyboard: true });
+      saveOnboardingProgress({ hasActiveKeyboard: true });
       setKeyboardReady(true);
       playHapticFeedback();
       if (needsKeyboard(step)) showKeyboard();
     },
     goToPreviousStep: () => applyStepChange(moveToPreviousStep(progress)),
     goToNextStep: () => applyStepChange(moveToNextStep(progress)),
-    completeExercise: () => saveProgress(completeCurrentStep(progress)),
+    completeExercise: () => saveOnboardingProgress(completeCurrentStep(progress)),
     finishOnboarding: () => runWithErrorToast(finishOnboarding(progress)),
   };
 }

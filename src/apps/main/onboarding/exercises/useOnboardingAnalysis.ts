@@ -16,14 +16,14 @@ import { type OnboardingVoice, useOnboardingVoice } from "./useOnboardingVoice";
 
 const { STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-const FIRST_PING_DELAY_MS = 500;
-const PING_INTERVAL_MS = 1000;
-const MAX_PING_COUNT = 10;
-const PING_TIMEOUT_MS = 200;
+const FIRST_KEYBOARD_PING_DELAY_MS = 500;
+const KEYBOARD_PING_INTERVAL_MS = 1000;
+const MAX_KEYBOARD_PINGS = 10;
+const KEYBOARD_PING_TIMEOUT_MS = 200;
 
 type SendAction = (action: OnboardingStepActionName) => void;
 
-interface AnalysisOptions {
+interface OnboardingAnalysisOptions {
   stepId: OnboardingStepViewedId;
   voiceSessionMode: VoiceSessionModeEnum;
   sampleTextViewRef: RefObject<View | null>;
@@ -37,7 +37,7 @@ export function useOnboardingAnalysis({
   stepId,
   voiceSessionMode,
   sampleTextViewRef,
-}: AnalysisOptions) {
+}: OnboardingAnalysisOptions) {
   const voice = useOnboardingVoice(voiceSessionMode);
   const sentActions = useRef(new Set<OnboardingStepActionName>()).current;
   const sendAnalysisAction = useCallback<SendAction>(
@@ -91,19 +91,20 @@ function useReportKeyboardShown(sendAction: SendAction): void {
     let timer: ReturnType<typeof setTimeout>;
     const pingKeyboard = async () => {
       const { success } = await darwinEventBusService.pingApp("keyboard", {
-        timeout: PING_TIMEOUT_MS,
+        timeout: KEYBOARD_PING_TIMEOUT_MS,
       });
       if (!success || isFinished) return;
       isFinished = true;
       clearTimeout(timer);
       sendAction(OnboardingStepActionName.KeyboardShown);
     };
-    const pingRepeatedly = () => {
+    const pingKeyboardRepeatedly = () => {
       fireAndForget(pingKeyboard());
       pingCount++;
-      if (pingCount < MAX_PING_COUNT) timer = setTimeout(pingRepeatedly, PING_INTERVAL_MS);
+      if (pingCount < MAX_KEYBOARD_PINGS)
+        timer = setTimeout(pingKeyboardRepeatedly, KEYBOARD_PING_INTERVAL_MS);
     };
-    timer = setTimeout(pingRepeatedly, FIRST_PING_DELAY_MS);
+    timer = setTimeout(pingKeyboardRepeatedly, FIRST_KEYBOARD_PING_DELAY_MS);
     const subscription = darwinEventBusService.addListener("onKeyboardDidAppear", pingKeyboard);
     return () => {
       isFinished = true;

@@ -11,20 +11,20 @@ export interface HelpStep {
   text: ReactNode;
 }
 
-const CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
-const ICON_STYLE = { width: CELL_SIZE, height: CELL_SIZE };
-const NUMBER_CIRCLE_SIZE = 0.75 * CELL_SIZE;
-const POINT_SIZE = IS_LARGE_SCREEN ? 8 : 6;
+const ICON_CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
+const ICON_STYLE = { width: ICON_CELL_SIZE, height: ICON_CELL_SIZE };
+const NUMBER_CIRCLE_SIZE = 0.75 * ICON_CELL_SIZE;
+const BULLET_SIZE = IS_LARGE_SCREEN ? 8 : 6;
 /**
  * Horizontal position of the dashed line. The line runs through the centres of the step numbers.
  */
-const LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
+const DASHED_LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
 
 /** List of numbered instructions, connected by a dashed line. */
 export function HelpList({ data, className }: { data: HelpStep[]; className?: string }) {
   return (
     <View className={mergeClasses("w-full gap-4 px-2", className)}>
-      <View className="absolute top-0 bottom-0" style={{ left: LINE_LEFT, width: 2 }}>
+      <View className="absolute top-0 bottom-0" style={{ left: DASHED_LINE_LEFT, width: 2 }}>
         <Svg width={2} height="100%">
           <Line
             x1={1}
@@ -42,7 +42,7 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
         <View key={index} className="flex-row items-start">
           <View
             className="items-center justify-center"
-            style={{ width: CELL_SIZE, height: CELL_SIZE }}
+            style={{ width: ICON_CELL_SIZE, height: ICON_CELL_SIZE }}
           >
             <View
               className="items-center justify-center rounded-full bg-background-100"
@@ -76,7 +76,10 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
 export function HelpListIcon({ children }: { children: NonNullable<HelpStep["icon"]> }) {
   const isPoint = children.type === HelpListPoint;
   return (
-    <View className="items-center justify-center" style={{ width: CELL_SIZE, height: CELL_SIZE }}>
+    <View
+      className="items-center justify-center"
+      style={{ width: ICON_CELL_SIZE, height: ICON_CELL_SIZE }}
+    >
       {isPoint ? children : cloneElement(children, { style: ICON_STYLE })}
     </View>
   );
@@ -86,7 +89,7 @@ export function HelpListPoint() {
   return (
     <View
       className="rounded-full bg-typography-main opacity-60"
-      style={{ width: POINT_SIZE, height: POINT_SIZE }}
+      style={{ width: BULLET_SIZE, height: BULLET_SIZE }}
     />
   );
 }

@@ -10,7 +10,7 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
  * Delay before the video is displayed on Android. Until the layout is complete, the video would be
  * black.
  */
-const VIDEO_DELAY_MS = 300;
+const VIDEO_DISPLAY_DELAY_MS = 300;
 
 /**
  * Shows the video of a guide after a short delay, and continues it in a picture-in-picture window
@@ -36,7 +36,7 @@ export function useGuideVideo(
     if (!IS_ANDROID) return;
     setVisible(false);
     if (!hasVideo) return;
-    const timer = setTimeout(() => setVisible(true), VIDEO_DELAY_MS);
+    const timer = setTimeout(() => setVisible(true), VIDEO_DISPLAY_DELAY_MS);
     return () => clearTimeout(timer);
   }, [hasVideo, videoKey, pictureInPictureEndCount]);
 

@@ -24,19 +24,19 @@ const VIDEO_RESTART_DELAY_MS = 200;
 export function useKeyboardSetup(onReturn: () => void): () => void {
   const latestOnReturn = useLatestRef(onReturn);
   const settingsVisit = useMemo(
-    () => new SettingsVisit(() => latestOnReturn.current()),
+    () => new KeyboardSettingsVisit(() => latestOnReturn.current()),
     [latestOnReturn],
   );
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") fireAndForget(settingsVisit.handleReturn());
+      if (state === "active") fireAndForget(settingsVisit.handleReturnToApp());
     });
     return () => subscription.remove();
   }, [settingsVisit]);
   return settingsVisit.openSettings;
 }
 
-class SettingsVisit {
+class KeyboardSettingsVisit {
   #isInSettings = false;
   #hasReturnedEarly = false;
 
@@ -44,19 +44,19 @@ class SettingsVisit {
 
   readonly openSettings = (): void => {
     this.#hasReturnedEarly = false;
-    runWithErrorToast(this.#enterSettings());
+    runWithErrorToast(this.#openSettingsWithHint());
   };
 
-  async #enterSettings(): Promise<void> {
+  async #openSettingsWithHint(): Promise<void> {
     await openKeyboardSettingsWithHint();
     // Skip the delay if the user returned before the hint was open. The hint then covers this app
     // and pauses its timers, so the delay would never end.
     if (!this.#hasReturnedEarly) await promiseDelay(SETTINGS_OPEN_DELAY_MS);
     this.#isInSettings = true;
-    if (this.#hasReturnedEarly) fireAndForget(this.handleReturn());
+    if (this.#hasReturnedEarly) fireAndForget(this.handleReturnToApp());
   }
 
-  async handleReturn(): Promise<void> {
+  async handleReturnToApp(): Promise<void> {
     this.#hasReturnedEarly = !this.#isInSettings;
     if (!this.#isInSettings) return;
     this.#isInSettings = false;

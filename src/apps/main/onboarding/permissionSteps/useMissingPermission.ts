@@ -10,7 +10,7 @@ import { usePermissionInfoState } from "../permissions/permissionInfoState";
 export function useMissingPermission() {
   const missingPermission = useFirstMissingPermission();
   useEffect(() => {
-    if (!missingPermission) openNextPage();
+    if (!missingPermission) openPageAfterPermissions();
   }, [missingPermission]);
   return missingPermission;
 }
@@ -29,7 +29,7 @@ function useFirstMissingPermission():
   return permissionInfo.keyboardFullAccessEnabled ? undefined : "fullAccess";
 }
 
-function openNextPage(): void {
+function openPageAfterPermissions(): void {
   const { hasFinishOnboarding } = useAppSettingsState.getState();
   resetNavigation(hasFinishOnboarding ? undefined : "Onboarding");
 }

@@ -12,7 +12,7 @@ async function openApp(settings: SettingsChange) {
   const app = await phone.loadInApp("main", load);
   const answerPrompt = async (choice: string) => {
     await vi.waitFor(() => expect(phone.prompts.current).not.toBeNull());
-    phone.prompts.choose(choice);
+    phone.prompts.resolveCurrentPrompt(choice);
   };
   const getPermissionInfo = () => app.usePermissionInfoState.getState();
   return { phone, answerPrompt, getPermissionInfo, load, ...app };

@@ -45,7 +45,7 @@ function resolveBlockedStatus(
   return result === "denied" && settings[requestedKey] && settings[blockedKey] ? "blocked" : result;
 }
 
-function saveRequestResult(
+function savePermissionRequestResult(
   permission: keyof typeof PERMISSION_SETTING_KEYS,
   result: PermissionResult,
 ): void {
@@ -105,7 +105,7 @@ export const permissionInfoActions = {
 
   async requestMicrophonePermission(): Promise<boolean> {
     const result = await requestPermission(MICROPHONE_PERMISSION);
-    saveRequestResult("microphone", result);
+    savePermissionRequestResult("microphone", result);
     return updateMicrophoneStatus(result);
   },
 
@@ -127,7 +127,7 @@ export const permissionInfoActions = {
     const result = REQUIRES_NOTIFICATION_PERMISSION
       ? await requestPermission(NOTIFICATION_PERMISSION)
       : await checkLegacyNotifications();
-    saveRequestResult("notifications", result);
+    savePermissionRequestResult("notifications", result);
     return updateNotificationStatus(result);
   },
 

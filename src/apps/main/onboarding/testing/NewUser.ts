@@ -57,12 +57,12 @@ const SURVEY_ANSWERS = {
   which_option_best_describes_your_role: "other",
 };
 
-const waitForNextTurn = () => new Promise((resolve) => setImmediate(resolve));
+const waitForNextEventLoopTurn = () => new Promise((resolve) => setImmediate(resolve));
 
 /** Functions that simulate a press of a screen's main button (`next`) and back button (`back`). */
 interface PageActions {
-  next(): unknown;
-  back?(): unknown;
+  pressMainButton(): unknown;
+  pressBackButton?(): unknown;
 }
 
 /**
@@ -124,12 +124,12 @@ export class NewUser {
       darwinEventBusService.emit("onKeyboardAppPong"),
     );
     this.keyboard = keyboard;
-    phone.show("main");
-    await this.open();
+    phone.showApp("main");
+    await this.launchMainApp();
   }
 
   /** Launches the main app. If the app is already running, restarts it. */
-  async open(): Promise<void> {
+  async launchMainApp(): Promise<void> {
     const main = await this.phone.loadInApp("main", loadMainApp);
     this.#renderedPages?.unmount();
     this.main = main;
@@ -150,7 +150,7 @@ export class NewUser {
    * Kills the main app like Android kills a process: pending native calls and requests never
    * resolve.
    */
-  close(): void {
+  killMainApp(): void {
     this.#renderedPages?.unmount();
     this.phone.connect("main");
   }
@@ -162,7 +162,7 @@ export class NewUser {
   async advanceTime(durationMs: number, stepMs = 100): Promise<void> {
     const endTime = performance.now() + durationMs;
     do {
-      for (let count = 0; count < 10; count++) await waitForNextTurn();
+      for (let count = 0; count < 10; count++) await waitForNextEventLoopTurn();
       await this.phone.waitForAllResponses();
       this.#renderNewPages();
       vi.advanceTimersByTime(Math.min(durationMs, stepMs));
@@ -185,22 +185,22 @@ export class NewUser {
    * Completes the current step of the onboarding like a user, for example by granting a permission.
    */
   continueOnboarding(): unknown {
-    this.phone.show("main");
-    return this.pageActions[this.currentPage]?.next();
+    this.phone.showApp("main");
+    return this.pageActions[this.currentPage]?.pressMainButton();
   }
 
   /** Simulates a user who leaves the app, changes the system settings, and returns to the app. */
   changeSystemSettings(change: SettingsChange): void {
     this.phone.goHome();
     this.phone.settings.update(change);
-    this.phone.show("main");
+    this.phone.showApp("main");
   }
 
   async answerMicrophonePrompt(choice: string): Promise<void> {
     const { phone } = this;
     const request = this.main.permissionInfoActions.requestMicrophonePermission();
     await new Promise((resolve) => setTimeout(resolve, 100));
-    phone.prompts.choose(choice);
+    phone.prompts.resolveCurrentPrompt(choice);
     await request;
   }
 
@@ -249,7 +249,7 @@ function Init({ newUser }: Props) {
 }
 
 function UpgradeIntro({ newUser }: Props) {
-  newUser.pageActions.UpgradeIntro = { next: () => newUser.main.finishUpgradeIntro() };
+  newUser.pageActions.UpgradeIntro = { pressMainButton: () => newUser.main.finishUpgradeIntro() };
   return null;
 }
 
@@ -267,7 +267,7 @@ function PermissionAccess({ newUser }: Props) {
     fullAccess: () => {},
   };
   pageActions.PermissionAccess = missingPermission && {
-    next: permissionActions[missingPermission],
+    pressMainButton: permissionActions[missingPermission],
   };
   return null;
 }
@@ -311,7 +311,9 @@ const SAMPLE_TEXT_VIEW = {
 function SwitchKeyboard({ newUser, onFinish }: Props & { onFinish(): void }) {
   const { main, pageActions, phone } = newUser;
   main.useOnKeyboardActive(onFinish);
-  pageActions.Onboarding = { next: () => phone.settings.update({ keyboardActive: true }) };
+  pageActions.Onboarding = {
+    pressMainButton: () => phone.settings.update({ keyboardActive: true }),
+  };
   return null;
 }
 
@@ -328,19 +330,19 @@ function Exercise({ newUser, ...exerciseNavigation }: Props & ExerciseNavigation
   );
   const isExercise = step >= STEP.START_DICTATE && step < STEP.FINISH;
   pageActions.Onboarding = {
-    next() {
+    pressMainButton() {
       if (!isExercise) return finishOnboarding();
       if (sessionMode && !isSuccess && !main.hasCompletedStep(progress, step))
         return newUser.dictateExercise(sessionMode);
       if (step !== STEP.SET_TRANSLATE_LANGUAGE || targetLanguages?.[0]) return goToNextStep();
       return main.userInfoActions.updateTranslationLanguage("de");
     },
-    back: sessionMode && (isSuccess ? onReset : goToPreviousStep),
+    pressBackButton: sessionMode && (isSuccess ? onReset : goToPreviousStep),
   };
   return null;
 }
 
 function Survey({ newUser }: Props) {
-  newUser.pageActions.Survey = { next: () => newUser.main.finishSurvey(SURVEY_ANSWERS) };
+  newUser.pageActions.Survey = { pressMainButton: () => newUser.main.finishSurvey(SURVEY_ANSWERS) };
   return null;
 }

@@ -1,12 +1,12 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 
 /** A number that is loaded asynchronously. Null while it is loading. */
-export type AsyncNumber = number | null;
+export type LoadableNumber = number | null;
 
-export const formatKilobytes = (bytes: AsyncNumber): string =>
+export const formatKilobytes = (bytes: LoadableNumber): string =>
   bytes === null ? "loading..." : `${(bytes / 1024).toFixed(2)}kb`;
 
-export const formatMegabytes = (bytes: AsyncNumber): string =>
+export const formatMegabytes = (bytes: LoadableNumber): string =>
   bytes === null ? "loading..." : `${(bytes / 1024 ** 2).toFixed(2)}mb`;
 
 /** Returns the size of a file in bytes, or 0 if the file doesn't exist. */

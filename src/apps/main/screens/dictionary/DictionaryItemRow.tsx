@@ -21,7 +21,7 @@ interface Props {
 export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
   const { word, isFirst, isLast, openRowState, onEdit, onDelete } = props;
   const { t } = useTranslation();
-  const closeRowsThen = (action: (word: UserDictionaryEntry) => void) => () => {
+  const createRowActionHandler = (action: (word: UserDictionaryEntry) => void) => () => {
     openRowState.closeAll();
     action(word);
   };
@@ -40,14 +40,14 @@ export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
             className="bg-success-main"
             icon={<AppIconSet.EditIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__edit")}
-            onPress={closeRowsThen(onEdit)}
+            onPress={createRowActionHandler(onEdit)}
           />
           <ListActionButton
             isSingleLine
             className="bg-error-main"
             icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__delete")}
-            onPress={closeRowsThen(onDelete)}
+            onPress={createRowActionHandler(onDelete)}
           />
         </>
       )}

@@ -14,7 +14,7 @@ interface Props {
   onTabChange(filter: WordFilter): void;
 }
 
-const TABS = [
+const DICTIONARY_TABS = [
   { filter: "all", titleKey: "dictionary__tab__all" },
   { filter: "auto", titleKey: "dictionary__tab__auto_added" },
   { filter: "manually", titleKey: "dictionary__tab__manually_added" },
@@ -38,7 +38,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
           className="flex-row gap-1 p-1"
           onLayout={({ nativeEvent }) => setContentWidth(nativeEvent.layout.width)}
         >
-          {TABS.map(({ filter, titleKey }) => (
+          {DICTIONARY_TABS.map(({ filter, titleKey }) => (
             <Touchable
               key={filter}
               role="tab"

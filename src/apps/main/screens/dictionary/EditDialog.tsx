@@ -56,7 +56,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
     [],
   );
 
-  const save = async () => {
+  const submitWord = async () => {
     if (term.length > MAX_TERM_LENGTH) {
       GlobalToast.error(t("dictionary__edit_dialog__length_limit_error"));
       return;
@@ -108,7 +108,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
         <Button
           disabled={isEmpty || isBusy}
           className={mergeClasses(buttonClassName, isEmpty && "bg-primary-disable opacity-100")}
-          onPress={() => fireAndForget(save())}
+          onPress={() => fireAndForget(submitWord())}
         >
           <ButtonText
             isBusy={isBusy}

@@ -20,28 +20,28 @@ const MAX_DICTIONARY_AGE_MS = 15_000;
  */
 export function useRefreshDictionary(): void {
   const lastLoadTimeRef = useRef(0);
-  const loadIfNeeded = useCallback((isStale = false) => {
+  const loadWordsIfNeeded = useCallback((isStale = false) => {
     const { hasLoaded } = useUserDictionaryState.getState();
     if (hasLoaded && !isStale) return;
     lastLoadTimeRef.current = performance.now();
     fireAndForget(userDictionaryActions.getAllWords({ disableLoading: hasLoaded }));
   }, []);
-  useFocusEffect(useCallback(() => loadIfNeeded(), [loadIfNeeded]));
+  useFocusEffect(useCallback(() => loadWordsIfNeeded(), [loadWordsIfNeeded]));
   useEffect(() => {
     const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state === "active")
-        loadIfNeeded(performance.now() - lastLoadTimeRef.current > MAX_DICTIONARY_AGE_MS);
+        loadWordsIfNeeded(performance.now() - lastLoadTimeRef.current > MAX_DICTIONARY_AGE_MS);
     });
     const networkSubscription = networkInfoService.addListener("onNetworkConnected", () => {
       const { getState, setState } = useUserDictionaryState;
       // A request that was started offline may still be pending. Reset `loading`, because it would
       // prevent a new request.
       if (!getState().hasLoaded) setState({ loading: false });
-      loadIfNeeded();
+      loadWordsIfNeeded();
     });
     return () => {
       appStateSubscription.remove();
       networkSubscription.remove();
     };
-  }, [loadIfNeeded]);
+  }, [loadWordsIfNeeded]);
 }

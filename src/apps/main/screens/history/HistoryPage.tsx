@@ -26,7 +26,7 @@ export function HistoryPage() {
   const hasData = useVoiceHistoryState(({ data }) => data.length > 0);
   const { showConfirmDialog, dialog } = useConfirmDialog();
   const [openRowState] = useState(() => new OpenRowState());
-  useRefreshHistory();
+  useRefreshHistoryOnForeground();
   const actions = useMemo<HistoryRowActions>(
     () => ({
       copy: copyHistoryItem,
@@ -61,13 +61,13 @@ export function HistoryPage() {
  * Reloads the history when the page is mounted and when the app returns to the foreground, because
  * the keyboard may have added dictations. Does nothing on iOS.
  */
-function useRefreshHistory(): void {
+function useRefreshHistoryOnForeground(): void {
   useEffect(() => {
     if (!IS_ANDROID) return;
-    const reload = () => fireAndForget(voiceHistoryActions.reloadHistory());
-    reload();
+    const reloadHistory = () => fireAndForget(voiceHistoryActions.reloadHistory());
+    reloadHistory();
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") reload();
+      if (state === "active") reloadHistory();
     });
     return () => subscription.remove();
   }, []);

@@ -14,7 +14,7 @@ interface Props {
 /** Buttons that appear when the user swipes a row. */
 export function HistoryRowButtons({ row, openRowState, actions }: Props) {
   const { t } = useTranslation();
-  const closeRowsThen = (action: (row: VoiceHistoryModel) => void) => () => {
+  const createRowActionHandler = (action: (row: VoiceHistoryModel) => void) => () => {
     openRowState.closeAll();
     action(row);
   };
@@ -25,14 +25,14 @@ export function HistoryRowButtons({ row, openRowState, actions }: Props) {
           className="bg-success-main"
           icon={<AppIconSet.CopyIcon size={20} className="text-background-0" />}
           title={t("history__actions__copy")}
-          onPress={closeRowsThen(actions.copy)}
+          onPress={createRowActionHandler(actions.copy)}
         />
       )}
       <ListActionButton
         className="bg-feedback"
         icon={<AppIconSet.FeedbackIcon size={20} className="text-background-0" />}
         title={t("history__actions__feedback")}
-        onPress={closeRowsThen(actions.openFeedback)}
+        onPress={createRowActionHandler(actions.openFeedback)}
       />
       <ListActionButton
         className="bg-background-800"

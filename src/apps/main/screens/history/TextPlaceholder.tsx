@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated } from "react-native";
-import { startLoop } from "../../../../ui/motion";
+import { startAnimationLoop } from "../../../../ui/motion";
 import { lightColors } from "../../../../ui/theme/colors";
 
 const PULSE_DURATION_MS = 700;
@@ -9,9 +9,11 @@ const PULSE_DURATION_MS = 700;
 export function TextPlaceholder() {
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {
-    const fadeTo = (toValue: number) =>
+    const createFadeAnimation = (toValue: number) =>
       Animated.timing(opacity, { toValue, duration: PULSE_DURATION_MS, useNativeDriver: true });
-    return startLoop(Animated.sequence([fadeTo(0.4), fadeTo(1)]));
+    return startAnimationLoop(
+      Animated.sequence([createFadeAnimation(0.4), createFadeAnimation(1)]),
+    );
   }, [opacity]);
   return (
     <Animated.View

@@ -10,7 +10,7 @@ export const RETENTION_OPTIONS = [
   { name: "forever", duration: KEEP_FOREVER },
 ] as const;
 
-type RetentionChangeStep = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
+type RetentionChangeAction = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
 
 /**
  * Returns how to apply a new retention period. The user has to confirm a shorter one, because it
@@ -20,7 +20,7 @@ export function resolveRetentionChange(
   currentDuration: number,
   newDuration: number,
   hasRows: boolean,
-): RetentionChangeStep {
+): RetentionChangeAction {
   if (newDuration === currentDuration) return "nothing";
   const isLonger =
     newDuration === KEEP_FOREVER ||

@@ -15,7 +15,7 @@ import { keepActiveActions, useKeepActiveState } from "../../keepActive/keepActi
 import { getAudioCloseDelayOptionText } from "../keepActive/getAudioCloseDelayOptionText";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 
-const BANNER_TOAST_ID = "audio-status";
+const AUDIO_STATUS_TOAST_ID = "audio-status";
 
 /**
  * Switch that keeps the main app ready to record for the keyboard on iOS. After a change, a banner
@@ -27,7 +27,7 @@ export function AudioStatusSwitch() {
   const toggleKeepActive = useThrottle(
     () => {
       GlobalToast.show({
-        id: BANNER_TOAST_ID,
+        id: AUDIO_STATUS_TOAST_ID,
         placement: "top",
         render: () => <AudioStatusBanner />,
       });

@@ -59,7 +59,7 @@ export function DesktopAppBanner() {
         hitSlop={12}
         className="absolute top-3 right-3 h-6 w-6 items-center justify-center rounded-full bg-background-200"
         onPress={() =>
-          GlobalActionSheet.show({ render: () => <DismissOptions onDismiss={dismiss} /> })
+          GlobalActionSheet.show({ render: () => <DismissBannerMenu onDismiss={dismiss} /> })
         }
       >
         <AppIconSet.CloseIcon size={12} className="text-typography-secondary" />
@@ -93,7 +93,7 @@ function useBannerVisibility() {
   return { isVisible, dismiss };
 }
 
-function DismissOptions({ onDismiss }: { onDismiss(savePromise: Promise<void>): void }) {
+function DismissBannerMenu({ onDismiss }: { onDismiss(savePromise: Promise<void>): void }) {
   const { t } = useTranslation();
   const createDismissHandler = (saveChoice: () => Promise<void>) => () => {
     GlobalActionSheet.close();

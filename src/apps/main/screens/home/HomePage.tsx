@@ -50,7 +50,7 @@ export function HomePage() {
     permissions.notificationStatus === "denied" &&
     REQUIRES_NOTIFICATION_PERMISSION;
   const content = getHomeContent({ ...permissions, isOnline });
-  useRefreshUsage();
+  useRefreshUsageOnForeground();
   return (
     <>
       {content === "dashboard" ? (
@@ -67,16 +67,16 @@ export function HomePage() {
   );
 }
 
-function useRefreshUsage(): void {
+function useRefreshUsageOnForeground(): void {
   useEffect(() => {
-    const refresh = () => fireAndForget(userUsageActions.refreshUserUsage());
-    refresh();
+    const refreshUsage = () => fireAndForget(userUsageActions.refreshUserUsage());
+    refreshUsage();
     fireAndForget(userInfoService.syncOnboardingStatus());
     const subscriptions = [
       AppState.addEventListener("change", (state) => {
-        if (state === "active") refresh();
+        if (state === "active") refreshUsage();
       }),
-      networkInfoService.addListener("onNetworkConnected", refresh),
+      networkInfoService.addListener("onNetworkConnected", refreshUsage),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();

@@ -13,9 +13,9 @@ import { Text } from "../../../../ui/controls/Text";
 import { BottomSheet } from "../../../../ui/overlays/sheet/BottomSheet";
 import { RELEASE_NOTES_URL, releaseNotesService } from "../../releaseNotes/releaseNotesService";
 
-const OPEN_DELAY_MS = 500;
+const RELEASE_NOTES_DELAY_MS = 500;
 
-const markAsShown = () =>
+const markReleaseNotesAsShown = () =>
   appSettingsActions.updateAppSettings((settings) => ({
     ...settings,
     releaseNotesShownVersions: {
@@ -30,7 +30,7 @@ async function shouldShowReleaseNotes(): Promise<boolean> {
   const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
   if (releaseNotesShownVersions?.[LATEST_RELEASE_NOTES_VERSION]) return false;
   if (await releaseNotesService.shouldShowForVersion(LATEST_RELEASE_NOTES_VERSION)) return true;
-  await markAsShown();
+  await markReleaseNotesAsShown();
   return false;
 }
 
@@ -46,31 +46,31 @@ export function ReleaseNotesModal({ isCovered }: { isCovered: boolean }) {
   useEffect(() => {
     if (!canOpen || hasDecided) return;
     let isActive = true;
-    const openIfNeeded = async () => {
-      await promiseDelay(OPEN_DELAY_MS);
+    const openReleaseNotesIfNeeded = async () => {
+      await promiseDelay(RELEASE_NOTES_DELAY_MS);
       const shouldOpen = isActive && (await shouldShowReleaseNotes());
       if (!isActive) return;
       setHasDecided(true);
       setIsOpen(shouldOpen);
     };
-    fireAndForget(openIfNeeded());
+    fireAndForget(openReleaseNotesIfNeeded());
     return () => {
       isActive = false;
     };
   }, [canOpen, hasDecided]);
-  const close = () => {
+  const closeReleaseNotes = () => {
     setIsOpen(false);
-    fireAndForget(markAsShown());
+    fireAndForget(markReleaseNotesAsShown());
   };
   const query = `language=${i18n.language}&noHeader=1&noFooter=1&noTitle=1`;
   return (
-    <BottomSheet isOpen={isOpen} onClose={close} isFullHeight containerClassName="px-0">
+    <BottomSheet isOpen={isOpen} onClose={closeReleaseNotes} isFullHeight containerClassName="px-0">
       <Text role="heading" className="pb-3 text-center font-semibold text-lg text-typography-main">
         {t("home__release_notes__title")}
       </Text>
       <WebPageView style={{ flex: 1 }} url={`${RELEASE_NOTES_URL}?${query}`} />
       <View className="px-4 pt-4">
-        <Button className="h-12 w-full rounded-full" onPress={close}>
+        <Button className="h-12 w-full rounded-full" onPress={closeReleaseNotes}>
           <ButtonText>{t("home__release_notes__got_it_button")}</ButtonText>
         </Button>
       </View>

@@ -47,18 +47,22 @@ export function UsageStatusCard() {
 const toValidNumber = (value: unknown) =>
   typeof value === "number" && Number.isFinite(value) ? Math.max(0, value) : 0;
 
-interface TileProps {
+interface UsageTileProps {
   icon: AppIcon;
   name: string;
 }
 
-function TimeTile({ seconds, ...tileProps }: TileProps & { seconds: number }) {
+function TimeTile({ seconds, ...tileProps }: UsageTileProps & { seconds: number }) {
   const startValue = toValidNumber(seconds);
   const { displayValue } = useUserUsageTimeValue(startValue, { startValue });
   return <UsageTile {...tileProps} parts={displayValue.parts} />;
 }
 
-function CountTile({ count, unit, ...tileProps }: TileProps & { count: number; unit: string }) {
+function CountTile({
+  count,
+  unit,
+  ...tileProps
+}: UsageTileProps & { count: number; unit: string }) {
   const { t } = useTranslation();
   const startValue = toValidNumber(count);
   const { displayValue } = useUserUsageNumberValue(startValue, { startValue });
@@ -72,7 +76,7 @@ function CountTile({ count, unit, ...tileProps }: TileProps & { count: number; u
 
 type ValuePart = Pick<UsageTimePart, "value" | "unit"> & Partial<UsageTimePart>;
 
-function UsageTile({ icon: Icon, name, parts }: TileProps & { parts: ValuePart[] }) {
+function UsageTile({ icon: Icon, name, parts }: UsageTileProps & { parts: ValuePart[] }) {
   const { t } = useTranslation();
   return (
     <View className="flex-1 gap-2">

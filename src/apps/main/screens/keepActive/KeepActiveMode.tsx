@@ -31,10 +31,10 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
     reportFailure(`[KeepTalvoranActiveSheet] ${actionName} failed`, error);
     GlobalToast.error(t("messages__error__something_went_wrong"));
   };
-  const chooseMode = (newMode: AppSettings["iosKeepActiveMode"]) => () => {
+  const createModeHandler = (newMode: AppSettings["iosKeepActiveMode"]) => () => {
     changeKeepActiveMode(newMode).catch(createErrorHandler("changeMode"));
   };
-  const chooseDelay = (delay: number) => () => {
+  const createDelayHandler = (delay: number) => () => {
     changeAudioCloseDelay(delay).catch(createErrorHandler("changeDelay"));
     onChangeAudioCloseDelay?.(delay);
   };
@@ -45,10 +45,10 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
         {t("settings__audio__keep_talvoran_app_switching")}
       </Text>
       <View role="tablist" className="flex-row rounded-full bg-background-100 p-1">
-        <ModeTab isSelected={!isPIP} onPress={chooseMode("dynamicIsland")}>
+        <ModeTab isSelected={!isPIP} onPress={createModeHandler("dynamicIsland")}>
           {t("settings__audio__keep_mode_dynamic_island")}
         </ModeTab>
-        <ModeTab isSelected={isPIP} onPress={chooseMode("pictureInPicture")}>
+        <ModeTab isSelected={isPIP} onPress={createModeHandler("pictureInPicture")}>
           {t("settings__audio__keep_mode_picture_in_picture")}
         </ModeTab>
       </View>
@@ -59,7 +59,7 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
               key={seconds}
               isFirst={index === 0}
               isSelected={seconds === audioCloseDelaySeconds}
-              onPress={chooseDelay(seconds)}
+              onPress={createDelayHandler(seconds)}
             >
               {getAudioCloseDelayOptionText(seconds)}
             </DelayRow>

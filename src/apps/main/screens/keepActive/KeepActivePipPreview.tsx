@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
 import { Animated, View } from "react-native";
-import { startLoop } from "../../../../ui/motion";
+import { startAnimationLoop } from "../../../../ui/motion";
 
-const STEP_DURATION_MS = 900;
+const SLIDE_DURATION_MS = 900;
 
 /**
  * Illustration of a picture-in-picture window that repeatedly slides off the edge of a phone's
@@ -11,14 +11,16 @@ const STEP_DURATION_MS = 900;
 export function KeepActivePipPreview() {
   const position = useRef(new Animated.Value(0)).current;
   useEffect(() => {
-    const moveTo = (toValue: number) =>
+    const createSlideAnimation = (toValue: number) =>
       Animated.timing(position, {
         toValue,
-        duration: STEP_DURATION_MS,
-        delay: STEP_DURATION_MS,
+        duration: SLIDE_DURATION_MS,
+        delay: SLIDE_DURATION_MS,
         useNativeDriver: true,
       });
-    return startLoop(Animated.sequence([moveTo(1), moveTo(0)]));
+    return startAnimationLoop(
+      Animated.sequence([createSlideAnimation(1), createSlideAnimation(0)]),
+    );
   }, [position]);
   const translateX = position.interpolate({ inputRange: [0, 1], outputRange: [0, 26] });
   return (

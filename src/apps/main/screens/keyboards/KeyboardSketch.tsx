@@ -6,7 +6,7 @@ import keyboardIcons from "../../../../ui/icons/keyboardIcons.json";
 
 const DARK_COLOR = "#111111";
 /** SVG path of the keyboard's outline, with rounded top corners. */
-const PANEL_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
+const KEYBOARD_OUTLINE_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
 
 /** Illustration of the keyboard's voice page. It fades out at the bottom. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
@@ -24,7 +24,7 @@ export const KeyboardSketch = memo(function KeyboardSketch() {
           <Stop offset="1" stopColor="white" stopOpacity="0" />
         </LinearGradient>
         <Mask id={`${id}-mask`} x="0" y="0" width="329" height="120" maskUnits="userSpaceOnUse">
-          <Path d={PANEL_PATH} fill={`url(#${id}-grad)`} />
+          <Path d={KEYBOARD_OUTLINE_PATH} fill={`url(#${id}-grad)`} />
         </Mask>
       </Defs>
       <G mask={`url(#${id}-mask)`}>

@@ -30,12 +30,12 @@ export function useDragHandle(
         distance = 0;
         timer = setTimeout(() => {
           startDistance = distance;
-          isDragging = dragController.begin(id, animatedTop);
+          isDragging = dragController.startDrag(id, animatedTop);
         }, LONG_PRESS_DELAY_MS);
       },
       onPanResponderMove(_, { dx, dy }) {
         distance = dy;
-        if (isDragging) dragController.move(dy - startDistance);
+        if (isDragging) dragController.moveDrag(dy - startDistance);
         else if (Math.hypot(dx, dy) > MAX_LONG_PRESS_MOVEMENT) clearTimeout(timer);
       },
       onPanResponderTerminationRequest: () => !isDragging,

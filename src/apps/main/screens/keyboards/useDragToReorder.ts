@@ -41,7 +41,7 @@ export function useDragToReorder(options: DragOptions) {
       const { entries } = latestOptions.current;
       const entry = entries.find(({ id }) => id === currentDrag?.id);
       // Cancel the drag if another device of the user has removed this keyboard.
-      if (!entry) return end(false);
+      if (!entry) return endDrag(false);
       const { totalHeight: listHeight } = getRowPositions(entries);
       const requestedTop =
         currentDrag.startTop +
@@ -77,7 +77,7 @@ export function useDragToReorder(options: DragOptions) {
       });
       updateDrag();
     };
-    const end = (isDropped: boolean) => {
+    const endDrag = (isDropped: boolean) => {
       cancelAnimationFrame(frameId);
       if (!currentDrag) return;
       const { id, index } = currentDrag;
@@ -91,7 +91,7 @@ export function useDragToReorder(options: DragOptions) {
        * Starts to drag a row. Returns false if another row is being dragged or shows its swipe
        * buttons.
        */
-      begin(id: string, animatedTop: Animated.Value): boolean {
+      startDrag(id: string, animatedTop: Animated.Value): boolean {
         const { entries, openRowState } = latestOptions.current;
         if (currentDrag || openRowState.isAnyOpen()) return false;
         const index = entries.findIndex((entry) => entry.id === id);
@@ -109,11 +109,11 @@ export function useDragToReorder(options: DragOptions) {
         playHapticFeedback();
         return true;
       },
-      move(distance: number): void {
+      moveDrag(distance: number): void {
         if (currentDrag) currentDrag.distance = distance;
         updateDrag();
       },
-      end,
+      end: endDrag,
     };
   });
   useEffect(() => () => dragController.end(false), [dragController]);

@@ -11,11 +11,11 @@ import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/d
 import { LanguagePage } from "./LanguagePage";
 
 /** Value that is stored instead of a language tag if the app uses the system language. */
-const SYSTEM_LANGUAGE = "locale";
+const SYSTEM_LANGUAGE_TAG = "locale";
 
 export function InterfaceLanguagePage() {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
-  const [selectedTag, setSelectedTag] = useState(SYSTEM_LANGUAGE);
+  const [selectedTag, setSelectedTag] = useState(SYSTEM_LANGUAGE_TAG);
   useEffect(() => {
     const loadLanguages = async () => {
       const tags = await getStorageInterfaceLanguageTags();

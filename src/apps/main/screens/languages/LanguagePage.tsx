@@ -15,7 +15,7 @@ import { SelectLanguageList } from "./SelectLanguageList";
 /** Delay before the screen closes after a selection, so that the user sees the new selection. */
 const GO_BACK_DELAY_MS = 300;
 /** Distance by which the list moves up during a search. It takes the place of the header. */
-const SEARCH_OFFSET = -56;
+const SEARCH_LIST_OFFSET = -56;
 
 interface Props<Item extends LanguageListItem> {
   titleKey: string;
@@ -33,20 +33,22 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
   const { translateY, opacity, startSearch, endSearch } = useSearchAnimation();
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
-      <Animated.View style={{ flex: 1, marginBottom: SEARCH_OFFSET, transform: [{ translateY }] }}>
+      <Animated.View
+        style={{ flex: 1, marginBottom: SEARCH_LIST_OFFSET, transform: [{ translateY }] }}
+      >
         <Animated.View style={{ opacity }}>
           <PageHeader
             leftNode={<PageHeaderBackButton />}
             mainNode={<PageHeaderTitle>{t(titleKey)}</PageHeaderTitle>}
           />
         </Animated.View>
-        <View className="flex-1" style={{ marginBottom: -SEARCH_OFFSET }}>
+        <View className="flex-1" style={{ marginBottom: -SEARCH_LIST_OFFSET }}>
           <SelectLanguageList
             data={languages}
             value={value}
             onChange={(language) => goBackAfterSave(onSelect(language))}
             searchProps={{ onFocus: startSearch, onBlur: endSearch }}
-            topWhileSearching={top + PAGE_HEADER_HEIGHT + SEARCH_OFFSET}
+            topWhileSearching={top + PAGE_HEADER_HEIGHT + SEARCH_LIST_OFFSET}
           />
         </View>
       </Animated.View>
@@ -82,7 +84,7 @@ function useSearchAnimation() {
     Animated.timing(progress, { toValue, duration, useNativeDriver: true }).start();
   };
   return {
-    translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [0, SEARCH_OFFSET] }),
+    translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [0, SEARCH_LIST_OFFSET] }),
     opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }),
     startSearch: createAnimation(1, 300),
     endSearch: createAnimation(0, 200),

@@ -16,7 +16,7 @@ import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
  * Height of the bar that Google devices display above the keyboard. They don't include it in the
  * reported height of the keyboard.
  */
-const KEYBOARD_MARGIN = IS_GOOGLE_DEVICE ? 32 : 0;
+const GOOGLE_KEYBOARD_BAR_HEIGHT = IS_GOOGLE_DEVICE ? 32 : 0;
 
 interface Props<Item extends LanguageListItem> {
   /** Languages in the order in which they are displayed. */
@@ -45,7 +45,7 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
   return (
     <KeyboardAvoidingView
       behavior="padding"
-      keyboardVerticalOffset={topWhileSearching + KEYBOARD_MARGIN}
+      keyboardVerticalOffset={topWhileSearching + GOOGLE_KEYBOARD_BAR_HEIGHT}
       className="flex-1"
     >
       <View className="flex-1">

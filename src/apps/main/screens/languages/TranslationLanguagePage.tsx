@@ -15,10 +15,11 @@ export function TranslationLanguagePage() {
   useEffect(() => {
     const loadLanguages = async () => {
       const allLanguages = await getTranslationLanguages();
-      const isTarget = ({ code }: TranslationLanguageInfo) => code === latestTargetCode.current;
+      const isTargetLanguage = ({ code }: TranslationLanguageInfo) =>
+        code === latestTargetCode.current;
       setLanguages([
-        ...allLanguages.filter(isTarget),
-        ...allLanguages.filter((language) => !isTarget(language)),
+        ...allLanguages.filter(isTargetLanguage),
+        ...allLanguages.filter((language) => !isTargetLanguage(language)),
       ]);
     };
     fireAndForget(loadLanguages());

@@ -30,7 +30,7 @@ const createTabIcon = (Outline: AppIcon, Filled: AppIcon) =>
 const { HomeIcon, HomeIconFilled, HistoryIcon, HistoryIconFilled } = AppIconSet;
 const { DictionaryIcon, DictionaryIconFilled, AccountIcon, AccountIconFilled } = AppIconSet;
 
-const TABS = [
+const MAIN_TABS = [
   { name: "Home", component: HomePage, icon: createTabIcon(HomeIcon, HomeIconFilled) },
   { name: "History", component: HistoryPage, icon: createTabIcon(HistoryIcon, HistoryIconFilled) },
   {
@@ -60,7 +60,7 @@ export function MainNavigation() {
         },
       }}
     >
-      {TABS.map(({ name, component, icon }) => {
+      {MAIN_TABS.map(({ name, component, icon }) => {
         const title = t(`${name.toLowerCase()}__title`);
         const hasBadge = name === "Account" && hasAccountBadge;
         return (
@@ -80,7 +80,7 @@ export function MainNavigation() {
                 ? `${title}, ${t("account__notification__turn_on")}`
                 : title,
               tabBarBadge: hasBadge ? "" : undefined,
-              tabBarBadgeStyle: BADGE_STYLE,
+              tabBarBadgeStyle: TAB_BADGE_STYLE,
             }}
           />
         );
@@ -89,7 +89,7 @@ export function MainNavigation() {
   );
 }
 
-const BADGE_STYLE = {
+const TAB_BADGE_STYLE = {
   minWidth: 10,
   maxWidth: 10,
   height: 10,

@@ -15,7 +15,7 @@ import { resetNavigation } from "../navigation/resetNavigation";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
 /** Total height of the texts above and below the image. */
-const TEXT_HEIGHT = 148 + 216 + 24;
+const TOTAL_TEXT_HEIGHT = 148 + 216 + 24;
 
 /**
  * Tells iOS users how to swipe back to the app that they were typing in. The main app keeps
@@ -29,7 +29,7 @@ export function SwipeBackPage() {
     fireAndForget(voiceRecorderService.cancelRecording());
     resetNavigation();
   };
-  const availableHeight = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - TEXT_HEIGHT;
+  const availableHeight = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - TOTAL_TEXT_HEIGHT;
   return (
     <PageContainer className="bg-background-50">
       <PageHeader

@@ -2,7 +2,7 @@ import { browserViewService } from "../../../../foundation/browserViewService";
 import { ERROR_MESSAGES } from "../../../../foundation/errorMessages";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { t } from "../../../../i18n/i18n";
-import { createAuthGuard } from "../../../../services/auth/authChanges";
+import { createSameAuthCheck } from "../../../../services/auth/authChanges";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { checkDebugAccess } from "../../screens/debug/checkDebugAccess";
@@ -20,7 +20,7 @@ export async function handleDeepLinkChange({ url }: { url: string }): Promise<vo
   if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
   routeQueue.markLinkReceived();
   const link = parseDeepLink(url);
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   await routeQueue.run(async () => {
     // Ignore a sign-in link if the user has signed in or out while it was queued. Otherwise, it
     // could complete a sign-in that the next user has started.

@@ -10,7 +10,7 @@ import { rootRoutes } from "./rootRoutes";
 
 const Stack = createStackNavigator<RootStackParams>();
 
-const theme = {
+const navigationTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: lightColors.background.main },
 };
@@ -19,7 +19,7 @@ const theme = {
 export function Navigation({ children }: { children: ReactNode }) {
   const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   return (
-    <NavigationContainer ref={navigationRef} theme={theme}>
+    <NavigationContainer ref={navigationRef} theme={navigationTheme}>
       {children}
       <Stack.Navigator
         initialRouteName="Init"

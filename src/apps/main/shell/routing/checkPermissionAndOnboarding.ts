@@ -9,14 +9,15 @@ import { getOpenPages } from "../navigation/navigateTo";
 import { type InitCheckResult, resolveRoute } from "./resolveRoute";
 
 /** Reads the account, settings and permissions, and determines which screen to open. */
-export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => withRetries(check);
+export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> =>
+  withRetries(performInitCheck);
 
-async function check(): Promise<InitCheckResult> {
+async function performInitCheck(): Promise<InitCheckResult> {
   const [isLogin, settings, isSurveySubmitted] = await Promise.all([
     userInfoService.isLogin(),
     appSettingsActions.getAppSettings(),
     onboardingSurveyActions.checkOnboardingSurveySubmitted(),
-    checkPermissions(),
+    refreshPermissions(),
   ]);
   const permissions = usePermissionInfoState.getState();
   return resolveRoute({
@@ -35,7 +36,7 @@ async function check(): Promise<InitCheckResult> {
  * Refreshes the permissions. If a check fails, its last known result is used, so that the user
  * isn't stuck on the launch screen.
  */
-async function checkPermissions(): Promise<void> {
+async function refreshPermissions(): Promise<void> {
   const checks = [
     permissionInfoActions.checkKeyboardPermission(),
     permissionInfoActions.checkMicrophonePermission(),

@@ -121,7 +121,7 @@ it.each([500, 3500])(
   "opens the sign-in screen even if the storage fails for the first %i ms",
   async (ms) => {
     const { phone, start, close } = await setUpClosedApp();
-    phone.failFor(ms, "StorageModule");
+    phone.failCallsFor(ms, "StorageModule");
     await start();
     expect(mocks.navigationRef.routeNames).toEqual(["Init", "Login"]);
     await close();
@@ -130,7 +130,7 @@ it.each([500, 3500])(
 
 it("closes the in-app browser and shows an error when the sign-in link has expired", async () => {
   const { phone, server, start, close } = await setUpClosedApp();
-  phone.show("main");
+  phone.showApp("main");
   const app = await start();
   const { authInfoActions, localStorageService, setToastController, getCredentials } = app;
   app.startRuntime();

@@ -40,10 +40,10 @@ export function resolveRoute(conditions: RouteConditions): InitCheckResult {
   const isOnboardingCompleted =
     Boolean(settings.completedOnboardingStep) && settings.hasFinishOnboarding === true;
   const result = { isLogin, isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled };
-  return { ...result, route: chooseRoute(conditions, result) };
+  return { ...result, route: getRequiredRoute(conditions, result) };
 }
 
-function chooseRoute(
+function getRequiredRoute(
   conditions: RouteConditions,
   result: InitCheckResult,
 ): RootRouteName | undefined {
@@ -53,7 +53,7 @@ function chooseRoute(
    * Returns `route`, or undefined if one of `pages` is already open, because the user can stay
    * there.
    */
-  const routeUnlessOpen = (pages: RootRouteName[], route: RootRouteName) =>
+  const getRouteUnlessOpen = (pages: RootRouteName[], route: RootRouteName) =>
     pages.some((page) => routes.includes(page)) ? undefined : route;
 
   if (!isNetworkEnabled && !(isLogin && isOnboardingCompleted)) return "NetworkAccess";
@@ -61,10 +61,10 @@ function chooseRoute(
   if (settings.shouldShowUpgradeIntro) return "UpgradeIntro";
   // The last onboarding screens navigate onwards themselves, so don't redirect while one of them is
   // open.
-  if (isOnboardingCompleted) return routeUnlessOpen(["Onboarding", "Survey", "Main"], "Main");
+  if (isOnboardingCompleted) return getRouteUnlessOpen(["Onboarding", "Survey", "Main"], "Main");
   if (!isPermissionEnabled) return "PermissionAccess";
   const hasCompletedAllSteps =
     (settings.completedOnboardingStep ?? 0) >= ONBOARDING_STEP_MAP.FINISH;
-  if (hasCompletedAllSteps && !isSurveySubmitted) return routeUnlessOpen(["Survey"], "Survey");
-  return routeUnlessOpen(["PermissionAccess", "Survey", "Onboarding"], "Onboarding");
+  if (hasCompletedAllSteps && !isSurveySubmitted) return getRouteUnlessOpen(["Survey"], "Survey");
+  return getRouteUnlessOpen(["PermissionAccess", "Survey", "Onboarding"], "Onboarding");
 }

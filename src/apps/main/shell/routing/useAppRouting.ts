@@ -12,7 +12,7 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { readLaunchLink } from "../links/readLaunchLink";
 import { getOpenPages, navigateTo } from "../navigation/navigateTo";
-import { resumeAndReroute, resumeSignIn } from "../signIn/signIn";
+import { resumeSignIn, resumeSignInAndNavigate } from "../signIn/signIn";
 import { signInAttempt } from "../signIn/signInAttempt";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { routeQueue } from "./routeQueue";
@@ -49,7 +49,7 @@ export function useAppRouting(): void {
     const openFirstPage = async () => {
       while (true) {
         try {
-          return await handleLaunch(() => handleAppStateChange("active"));
+          return await handleLaunchLink(() => handleAppStateChange("active"));
         } catch (error) {
           reportFailure("[Routing] The first page can't be opened:", error);
         }
@@ -63,7 +63,7 @@ export function useAppRouting(): void {
     const subscriptions = [
       AppState.addEventListener("change", (state) => {
         fireAndForget(handleAppStateChange(state));
-        if (state === "active") fireAndForget(resumeAndReroute());
+        if (state === "active") fireAndForget(resumeSignInAndNavigate());
       }),
       Linking.addEventListener("url", (link) => fireAndForget(handleDeepLinkChange(link))),
     ];
@@ -74,7 +74,7 @@ export function useAppRouting(): void {
   }, [requestTrackingRef]);
 }
 
-async function handleLaunch(continueWithoutLink: () => Promise<void>): Promise<void> {
+async function handleLaunchLink(continueWithoutLink: () => Promise<void>): Promise<void> {
   if (hasHandledLaunchLink) return continueWithoutLink();
   hasHandledLaunchLink = true;
   fireAndForget(signInAttempt.adjustToClockChange());

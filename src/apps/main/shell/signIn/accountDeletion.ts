@@ -4,7 +4,11 @@ import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { isTokenAccepted } from "../../../../services/account/requests/isTokenAccepted";
 import { readUserInfo } from "../../../../services/auth/userInfo";
 import { routeQueue } from "../routing/routeQueue";
-import { addScheduledDeletion, deleteScheduledData, tryWithRetries } from "./scheduledDeletions";
+import {
+  addScheduledDeletion,
+  deleteScheduledData,
+  retryOrReportFailure,
+} from "./scheduledDeletions";
 
 interface PendingDeletion {
   /**
@@ -23,13 +27,13 @@ const pendingDeletions = new Map<string, PendingDeletion>();
  * out before the server responds, their local data is deleted in any case, because they have agreed
  * to lose it.
  */
-export async function trackAccountDeletion<Result>(request: () => Promise<Result>) {
+export async function requestAccountDeletion<Result>(request: () => Promise<Result>) {
   const auth = await readCurrentAuth();
   if (!auth) return { response: await request() };
   const userId = auth.user_id;
   const pendingDeletion = { auth, isInFlight: true };
   pendingDeletions.set(userId, pendingDeletion);
-  await tryWithRetries(() => localStorageService.setItem("closing-account", userId));
+  await retryOrReportFailure(() => localStorageService.setItem("closing-account", userId));
   try {
     return { userId, response: await request() };
   } finally {
@@ -37,7 +41,7 @@ export async function trackAccountDeletion<Result>(request: () => Promise<Result
   }
 }
 
-export const isDeletionInFlight = (userId: string): boolean =>
+export const isAccountDeletionInFlight = (userId: string): boolean =>
   pendingDeletions.get(userId)?.isInFlight ?? false;
 
 /**
@@ -46,9 +50,9 @@ export const isDeletionInFlight = (userId: string): boolean =>
  * the app would later mistake an expired session for a deleted account, and delete the user's
  * dictations.
  */
-export async function checkAccountDeletion(): Promise<void> {
+export async function checkPendingAccountDeletions(): Promise<void> {
   const auth = await readPendingDeletionAuth();
-  if (auth && !isDeletionInFlight(auth.user_id)) {
+  if (auth && !isAccountDeletionInFlight(auth.user_id)) {
     pendingDeletions.set(auth.user_id, { auth, isInFlight: false });
   }
   await Promise.all(
@@ -62,7 +66,8 @@ async function resolvePendingDeletion({ auth }: PendingDeletion): Promise<void> 
   const isAccepted = await isTokenAccepted(auth);
   if (isAccepted === false) await deleteAccountData(auth.user_id);
   // The user may have requested the deletion again in the meantime. It then stays pending.
-  if (isAccepted && !isDeletionInFlight(auth.user_id)) await removePendingDeletion(auth.user_id);
+  if (isAccepted && !isAccountDeletionInFlight(auth.user_id))
+    await removePendingDeletion(auth.user_id);
 }
 
 /**
@@ -89,22 +94,22 @@ const readCurrentAuth = async () => (await withRetries(readUserInfo))?.auth;
  * account is pending, the rejection means that the account no longer exists. Their local data must
  * then be deleted, too.
  */
-export async function scheduleDeletionOnRejection(): Promise<void> {
+export async function scheduleDataDeletionIfAccountDeleted(): Promise<void> {
   const auth = await readPendingDeletionAuth();
-  if (auth) await scheduleDeletion(auth.user_id);
+  if (auth) await scheduleUserDataDeletion(auth.user_id);
 }
 
 /**
  * Schedules the deletion of a user's local data, regardless of whether the server confirms that the
  * account is deleted.
  */
-export async function scheduleDeletion(userId: string): Promise<void> {
+export async function scheduleUserDataDeletion(userId: string): Promise<void> {
   await addScheduledDeletion(userId);
   await tryRemovePendingDeletion(userId);
 }
 
 export const tryRemovePendingDeletion = (userId: string): Promise<void> =>
-  tryWithRetries(() => removePendingDeletion(userId));
+  retryOrReportFailure(() => removePendingDeletion(userId));
 
 /**
  * Deletes the local data of an account that the server has deleted. Runs in the `routeQueue`, so
@@ -112,6 +117,6 @@ export const tryRemovePendingDeletion = (userId: string): Promise<void> =>
  */
 export const deleteAccountData = (userId: string): Promise<void> =>
   routeQueue.run(async () => {
-    await scheduleDeletion(userId);
+    await scheduleUserDataDeletion(userId);
     await deleteScheduledData();
   });

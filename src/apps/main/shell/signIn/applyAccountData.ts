@@ -9,7 +9,7 @@ import { metricsService } from "../../../../services/account/reports/metricsServ
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import type { userSurveyService } from "../../../../services/account/survey/userSurveyService";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
-import { createAuthGuard, waitForAuthChange } from "../../../../services/auth/authChanges";
+import { createSameAuthCheck, waitForAuthChange } from "../../../../services/auth/authChanges";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
 import { signInAttempt } from "./signInAttempt";
@@ -38,7 +38,7 @@ export async function applyAccountData(
   { account: accountRequest, surveys, timeout }: AccountDataRequests,
   updateOnboarding: (account: UserInfo | null) => Promise<void>,
 ): Promise<void> {
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   const timeoutOrAuthChange = Promise.race([timeout, waitForAuthChange()]).then(() => null);
   const surveyRefresh = onboardingSurveyActions.refreshOnboardingSurveySubmitted(surveys);
 

@@ -7,7 +7,10 @@ import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { requestService } from "../../../../services/api/requestService";
-import { checkAccountDeletion, scheduleDeletionOnRejection } from "./accountDeletion";
+import {
+  checkPendingAccountDeletions,
+  scheduleDataDeletionIfAccountDeleted,
+} from "./accountDeletion";
 import { openSignInPage } from "./openSignInPage";
 import { finishScheduledDeletion } from "./scheduledDeletions";
 import { signIn } from "./signIn";
@@ -24,8 +27,8 @@ export const authInfoActions = {
 /**
  * Simultaneous calls share one sign-out, because the server often rejects several requests at once.
  */
-const signOutOnRejection = cacheable(async () => {
-  await withRetries(scheduleDeletionOnRejection).catch((error) =>
+const signOutAfterAuthRejection = cacheable(async () => {
+  await withRetries(scheduleDataDeletionIfAccountDeleted).catch((error) =>
     reportFailure("[AUTH] Failed to check for a pending account deletion:", error),
   );
   await signOut();
@@ -37,16 +40,18 @@ const signOutOnRejection = cacheable(async () => {
  */
 export function useInitAuthInfo(): void {
   useEffect(() => {
-    const middleware = talvoranResponseLogoutMiddleware(() => fireAndForget(signOutOnRejection()));
+    const middleware = talvoranResponseLogoutMiddleware(() =>
+      fireAndForget(signOutAfterAuthRejection()),
+    );
     requestService.response.use(middleware);
-    fireAndForget(finishScheduledDeletion().then(checkAccountDeletion));
-    const recheckAccountDeletion = () => fireAndForget(checkAccountDeletion());
+    fireAndForget(finishScheduledDeletion().then(checkPendingAccountDeletions));
+    const recheckPendingAccountDeletions = () => fireAndForget(checkPendingAccountDeletions());
     const subscriptions = [
       AppState.addEventListener(
         "change",
-        (state) => state === "active" && recheckAccountDeletion(),
+        (state) => state === "active" && recheckPendingAccountDeletions(),
       ),
-      networkInfoService.addListener("onNetworkConnected", recheckAccountDeletion),
+      networkInfoService.addListener("onNetworkConnected", recheckPendingAccountDeletions),
     ];
     return () => {
       requestService.response.eject(middleware);

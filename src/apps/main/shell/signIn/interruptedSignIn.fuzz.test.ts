@@ -40,7 +40,7 @@ fuzz(
       async ({ hasCompletedOnboarding, hasMicrophone, killAfterCalls, isOnline }) => {
         const microphone = hasMicrophone ? "granted" : "denied";
         const phone = new FaultyPhone({ permissions: { microphone } });
-        phone.show("main");
+        phone.showApp("main");
         const openApp = async () => {
           const app = await phone.loadInApp("main", load);
           mocks.navigationRef = new app.FakeNavigationRef();

@@ -5,7 +5,7 @@ import { sharedStorageService } from "../../../../foundation/storage/sharedStora
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import { invalidateAuth } from "../../../../services/auth/authChanges";
-import { deleteTextCopies } from "../../../../services/history/deleteTextCopies";
+import { deleteDictatedTextCopies } from "../../../../services/history/deleteDictatedTextCopies";
 import { take, where } from "../../../../services/history/sqlite/query";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { onboardingActions } from "../../onboarding/onboardingActions";
@@ -14,7 +14,7 @@ import { onboardingActions } from "../../onboarding/onboardingActions";
  * Storage keys of personal data that stays on the device after a sign-out, so that the same user
  * finds it again. The data is deleted before another user signs in.
  */
-const PERSONAL_DATA_KEYS = {
+const PERSONAL_DATA_STORAGE_KEYS = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
   shared: ["translationLanguageCodes"],
 } as const;
@@ -24,7 +24,7 @@ const PERSONAL_DATA_KEYS = {
  * and the server's notice to the user. They are cleared at each sign-out. Otherwise, the keyboard
  * would show them to the next user.
  */
-const TYPED_TEXT_KEYS = [
+const TYPED_TEXT_STORAGE_KEYS = [
   "voiceRecorderState",
   "keyboardInputContext",
   "keyboardSuggestInfo",
@@ -51,14 +51,14 @@ export async function hasLocalUserData(userId: string): Promise<boolean> {
   if ((await voiceHistoryService.repository.getByQuery(userRowQuery, [])).length > 0) return true;
   // An interrupted dictation has no history row yet, so look for its recording, too.
   for (const { path } of await audioCacheService.listRecordings()) {
-    if ((await audioCacheService.readOwner(path)) === userId) return true;
+    if ((await audioCacheService.readRecordingOwner(path)) === userId) return true;
   }
   return false;
 }
 
 export async function deleteTypedText(): Promise<void> {
-  await Promise.all(TYPED_TEXT_KEYS.map((key) => sharedStorageService.removeItem(key)));
-  await deleteTextCopies();
+  await Promise.all(TYPED_TEXT_STORAGE_KEYS.map((key) => sharedStorageService.removeItem(key)));
+  await deleteDictatedTextCopies();
   await Promise.all([
     darwinEventBusService.emit("onVoiceRecorderStateUpdate"),
     darwinEventBusService.emit("onImportantNotificationUpdate"),
@@ -70,8 +70,8 @@ export async function deleteLocalUserData(): Promise<void> {
   invalidateAuth();
   await clientSettingsActions.clearClientSettings();
   await Promise.all([
-    ...PERSONAL_DATA_KEYS.local.map((key) => localStorageService.removeItem(key)),
-    ...PERSONAL_DATA_KEYS.shared.map((key) => sharedStorageService.removeItem(key)),
+    ...PERSONAL_DATA_STORAGE_KEYS.local.map((key) => localStorageService.removeItem(key)),
+    ...PERSONAL_DATA_STORAGE_KEYS.shared.map((key) => sharedStorageService.removeItem(key)),
     deleteTypedText(),
   ]);
 }

@@ -13,14 +13,14 @@ import { deleteLocalUserData } from "./localUserData";
  */
 let scheduledUserIds: string[] | null = null;
 
-async function readSchedule(): Promise<string[]> {
+async function readScheduledUserIds(): Promise<string[]> {
   const storedUserIds =
     scheduledUserIds ?? (await localStorageService.getItem("closed-accounts")) ?? [];
   scheduledUserIds ??= storedUserIds;
   return scheduledUserIds;
 }
 
-const storeSchedule = (): Promise<void> =>
+const storeScheduledUserIds = (): Promise<void> =>
   scheduledUserIds?.length
     ? localStorageService.setItem("closed-accounts", scheduledUserIds)
     : localStorageService.removeItem("closed-accounts");
@@ -30,16 +30,16 @@ const storeSchedule = (): Promise<void> =>
  * throwing it. If the disk is too full to store the list, the copy in memory is enough to delete
  * the data.
  */
-export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
+export const retryOrReportFailure = (task: () => Promise<void>): Promise<void> =>
   withRetries(task).catch((error) =>
     reportFailure("[AUTH] Failed to store the state of an account deletion:", error),
   );
 
 export async function addScheduledDeletion(userId: string): Promise<void> {
-  await withRetries(readSchedule);
+  await withRetries(readScheduledUserIds);
   // Use the current list, because another user may have been added during the `await`.
   scheduledUserIds = [...(scheduledUserIds ?? []), userId];
-  await tryWithRetries(storeSchedule);
+  await retryOrReportFailure(storeScheduledUserIds);
 }
 
 /**
@@ -47,12 +47,12 @@ export async function addScheduledDeletion(userId: string): Promise<void> {
  * their account, the list contains them twice, and the other entry remains.
  */
 export async function cancelScheduledDeletion(userId: string): Promise<void> {
-  await withRetries(readSchedule);
-  scheduledUserIds = withoutOne(scheduledUserIds ?? [], userId);
-  await tryWithRetries(storeSchedule);
+  await withRetries(readScheduledUserIds);
+  scheduledUserIds = removeFirstOccurrence(scheduledUserIds ?? [], userId);
+  await retryOrReportFailure(storeScheduledUserIds);
 }
 
-const withoutOne = (userIds: string[], userId: string): string[] =>
+const removeFirstOccurrence = (userIds: string[], userId: string): string[] =>
   userIds.filter((_, index) => index !== userIds.indexOf(userId));
 
 /**
@@ -60,26 +60,26 @@ const withoutOne = (userIds: string[], userId: string): string[] =>
  * because the keyboard may still save one of their dictations.
  */
 export async function deleteScheduledData(): Promise<void> {
-  const userIds = await readSchedule();
+  const userIds = await readScheduledUserIds();
   if (userIds.length > 0) await deleteDataOfUsers(userIds);
 }
 
 /** Deletes the data of all users in the list, and then removes them from it. */
 export const finishScheduledDeletion = cacheable(async (): Promise<void> => {
-  const userIds = await readSchedule();
+  const userIds = await readScheduledUserIds();
   if (userIds.length === 0) return;
   await deleteDataOfUsers(userIds);
   // Keep users who were added to the list in the meantime.
-  scheduledUserIds = userIds.reduce(withoutOne, scheduledUserIds ?? []);
-  await storeSchedule();
+  scheduledUserIds = userIds.reduce(removeFirstOccurrence, scheduledUserIds ?? []);
+  await storeScheduledUserIds();
 });
 
 /**
  * If the user's local data is scheduled for deletion, deletes it before they sign in again.
  * Otherwise, the deletion would run later and include their new data.
  */
-export async function finishScheduledDeletionOf(userId: string): Promise<void> {
-  if ((await readSchedule()).includes(userId)) await finishScheduledDeletion();
+export async function finishScheduledDeletionForUser(userId: string): Promise<void> {
+  if ((await readScheduledUserIds()).includes(userId)) await finishScheduledDeletion();
 }
 
 async function deleteDataOfUsers(userIds: string[]): Promise<void> {

@@ -46,7 +46,7 @@ async function openApp() {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
   const phone = new FaultyPhone();
-  phone.show("main");
+  phone.showApp("main");
   const app = await phone.loadInApp("main", load);
   mocks.navigationRef = new app.FakeNavigationRef();
   mocks.navigationRef.navigate("Login");
@@ -109,11 +109,14 @@ it.each([
 
 it("signing out clears the keyboard's copy of the user record, even if notifying the keyboard fails at first", async () => {
   const { phone, signIn, authInfoActions } = await openApp();
-  const { resetOnAuthChange, useUserInfoState } = await phone.loadInApp("keyboard", async () => ({
-    ...(await import("../../../keyboard/startup/resetOnAuthChange")),
-    ...(await import("../../../../services/account/userInfoState")),
-  }));
-  resetOnAuthChange();
+  const { clearUserDataOnAuthChange, useUserInfoState } = await phone.loadInApp(
+    "keyboard",
+    async () => ({
+      ...(await import("../../../keyboard/startup/clearUserDataOnAuthChange")),
+      ...(await import("../../../../services/account/userInfoState")),
+    }),
+  );
+  clearUserDataOnAuthChange();
   await signIn();
   await expect.poll(() => useUserInfoState.getState().email).toBe("ada@example.com");
   let postCount = 0;
@@ -140,7 +143,7 @@ it.each<[string, string, number?]>([
     await app.userUsageActions.refreshUserUsage();
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     onTestFinished(() => void vi.useRealTimers());
-    if (failingCall) phone.failFor(durationMs, failingCall);
+    if (failingCall) phone.failCallsFor(durationMs, failingCall);
     mocks.navigationRef.navigate("Main");
     await runPhoneUntil(phone, Promise.all([1, 2, 3].map(() => authInfoActions.logout())));
     vi.advanceTimersByTime(MINUTE_MS);
@@ -183,13 +186,13 @@ it("keeps the user signed in and their data intact if signing out can't delete t
   // Keep an account deletion in flight. A successful sign-out would now delete the history, too.
   server.control.addRule({ path: "/user/delete_account", ...FORBIDDEN });
   phone.getResponseDelays = () => [MINUTE_MS];
-  const deletion = app.trackAccountDeletion(() => app.deleteAccount(""));
+  const deletion = app.requestAccountDeletion(() => app.deleteAccount(""));
   await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
   await phone.waitForAllResponses();
   phone.getResponseDelays = () => [0];
 
   mocks.navigationRef.navigate("Logout");
-  phone.failFor(MINUTE_MS, "StorageModule.remove");
+  phone.failCallsFor(MINUTE_MS, "StorageModule.remove");
   await expect(runPhoneUntil(phone, authInfoActions.logout())).rejects.toThrow(
     "StorageModule.remove",
   );
@@ -224,11 +227,11 @@ it("signing out closes the main app's and the keyboard's WebSocket connections, 
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();
   const keyboard = await phone.loadInApp("keyboard", async () => ({
-    ...(await import("../../../keyboard/startup/resetOnAuthChange")),
+    ...(await import("../../../keyboard/startup/clearUserDataOnAuthChange")),
     ...(await import("../../../../services/account/userInfoState")),
     ...(await import("../../../../services/voice/voiceRecorderService")),
   }));
-  keyboard.resetOnAuthChange();
+  keyboard.clearUserDataOnAuthChange();
   await keyboard.userInfoActions.getUserInfo();
   keyboard.voiceRecorderService.initialize();
   const webSockets = [voiceRecorderService, keyboard.voiceRecorderService].map(
@@ -441,7 +444,7 @@ it("signing out a user whom the server hasn't verified deletes their local data,
   // Make storage reads fail just before the sign-out deletes the user record.
   phone.onCallCompleted = (_app, step, args) => {
     if (step === "StorageModule.remove" && args[1] === "voiceRecorderState") {
-      phone.failFor(2500, "StorageModule.get");
+      phone.failCallsFor(2500, "StorageModule.get");
     }
   };
   await runPhoneUntil(
@@ -489,9 +492,9 @@ it("another user can sign in while a request of the previous user is still in fl
 });
 
 it("accepts a sign-in link that arrives just as the app returns to the foreground", async () => {
-  const { server, authInfoActions, userInfoService, resumeAndReroute } = await openApp();
+  const { server, authInfoActions, userInfoService, resumeSignInAndNavigate } = await openApp();
   await authInfoActions.loginWithEmail();
-  const reroutePromise = resumeAndReroute();
+  const reroutePromise = resumeSignInAndNavigate();
   await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "ada@example.com" }) });
   expect(await userInfoService.isLogin()).toBe(true);
   await reroutePromise;
@@ -554,7 +557,7 @@ it("resumes a sign-in that was interrupted when the app was killed", async () =>
     phone.backendModules.call("StorageModule", "set", [name, values]);
   await storeValues("shared", { userInfo: { auth, user_id: auth.user_id } });
   await storeValues("local", { "sign-in-unfinished": true });
-  phone.show("main");
+  phone.showApp("main");
   const { resumeSignIn, appSettingService } = await phone.loadInApp("main", async () => ({
     ...(await import("./signIn")),
     ...(await import("../../../../foundation/settings/appSettingService")),

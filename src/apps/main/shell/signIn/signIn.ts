@@ -9,11 +9,11 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { t } from "../../../../i18n/i18n";
+import { createAuthRequestOptions } from "../../../../services/account/requests/createAuthRequestOptions";
 import { fetchAccountWithAuth } from "../../../../services/account/requests/fetchUserRecord";
-import { withAuth } from "../../../../services/account/requests/withAuth";
 import { userSurveyService } from "../../../../services/account/survey/userSurveyService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
-import { createAuthGuard, waitForAuthChange } from "../../../../services/auth/authChanges";
+import { createSameAuthCheck, waitForAuthChange } from "../../../../services/auth/authChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { hasAccountData, onboardingActions } from "../../onboarding/onboardingActions";
@@ -21,7 +21,7 @@ import { resetNavigation } from "../navigation/resetNavigation";
 import { routeQueue } from "../routing/routeQueue";
 import { applyAccountData } from "./applyAccountData";
 import { clearPreviousUserData, hasLocalUserData } from "./localUserData";
-import { finishScheduledDeletionOf } from "./scheduledDeletions";
+import { finishScheduledDeletionForUser } from "./scheduledDeletions";
 import { hasCredentials, signInAttempt } from "./signInAttempt";
 import { signInProgress } from "./signInProgress";
 import { signOut, waitForSignOut } from "./signOut";
@@ -48,12 +48,12 @@ let currentSignIn: Promise<void> | null = null;
  * navigation waits for it: the next screen depends on the account's onboarding state.
  */
 export async function signIn(linkAuth?: Partial<AuthInfo>): Promise<void> {
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   // Opening the link has brought the app to the foreground. If this has resumed an earlier sign-in,
   // wait for it.
   await currentSignIn;
   if (!isSameAuth()) return;
-  await runExclusively(async () => {
+  await runUnlessSigningIn(async () => {
     if (!hasCredentials(linkAuth) || !(await withRetries(signInAttempt.consume))) return;
     GlobalFeedback.loading("");
     browserViewService.dismiss();
@@ -91,11 +91,11 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard());
   const fetchAccount = () => fetchAccountWithAuth(linkAuth);
   // Don't await this request yet, so that the surveys are requested in parallel.
-  const firstResponse = retryOnce(fetchAccount);
+  const firstResponse = retryOnceIfNull(fetchAccount);
   const accountRequest = firstResponse.then(
-    (account) => account ?? retryUntil(identityCheckTimeout, fetchAccount),
+    (account) => account ?? retryUntilTimeout(identityCheckTimeout, fetchAccount),
   );
-  const surveys = userSurveyService.fetchOnboardingSurveys(withAuth(linkAuth));
+  const surveys = userSurveyService.fetchOnboardingSurveys(createAuthRequestOptions(linkAuth));
   let account = await Promise.race([firstResponse, timeout]);
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
     account = await Promise.race([accountRequest, identityCheckTimeout]);
@@ -112,7 +112,7 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   }
 
   await switchUser(linkAuth, account);
-  const isSameAuth = createAuthGuard();
+  const isSameAuth = createSameAuthCheck();
   await applyAccountData(
     { account, surveys, timeout },
     onboardingActions.resetOnboardingWithUserInfo,
@@ -126,7 +126,7 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
 
 /** Signs the user in. If another user was signed in before, deletes their local data first. */
 async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<void> {
-  await withRetries(() => finishScheduledDeletionOf(auth.user_id));
+  await withRetries(() => finishScheduledDeletionForUser(auth.user_id));
   await withRetries(() => clearPreviousUserData(auth.user_id));
   await (account ? signInProgress.setVerified() : signInProgress.setUnverified(auth.user_id));
   await withRetries(() => usedCredentials.add(auth));
@@ -140,16 +140,16 @@ async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<voi
  */
 export async function resumeSignIn(): Promise<boolean> {
   let needsReroute = false;
-  await runExclusively(async () => {
+  await runUnlessSigningIn(async () => {
     const progress = await signInProgress.read();
     const auth = progress && (await userInfoActions.getUserInfo())?.auth;
     if (!auth) return;
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     const timeout = createTimeout(SIGN_IN_TIMEOUT_MS);
     const isUnverified = progress === auth.user_id;
     if (isUnverified && !(await verifyUser(auth, timeout))) return;
 
-    const accountRequest = retryOnce(async () => {
+    const accountRequest = retryOnceIfNull(async () => {
       const record = isSameAuth() ? await userInfoActions.refreshUserInfo() : null;
       return hasAccountData(record) ? record : null;
     });
@@ -166,8 +166,8 @@ export async function resumeSignIn(): Promise<boolean> {
  * out.
  */
 async function verifyUser(auth: AuthInfo, timeout: Promise<null>): Promise<boolean> {
-  const isSameAuth = createAuthGuard();
-  const accountRequest = retryOnce(() => fetchAccountWithAuth(auth));
+  const isSameAuth = createSameAuthCheck();
+  const accountRequest = retryOnceIfNull(() => fetchAccountWithAuth(auth));
   const account = await Promise.race([accountRequest, timeout, waitForAuthChange()]);
   if (!account || !isSameAuth()) return false;
   if (account === "refused") {
@@ -178,17 +178,17 @@ async function verifyUser(auth: AuthInfo, timeout: Promise<null>): Promise<boole
   return true;
 }
 
-export async function resumeAndReroute(): Promise<void> {
+export async function resumeSignInAndNavigate(): Promise<void> {
   if (await resumeSignIn()) resetNavigation();
 }
 
 async function resumeAfterCurrentSignIn(): Promise<void> {
   await currentSignIn;
-  await resumeAndReroute();
+  await resumeSignInAndNavigate();
 }
 
 /** Runs the task, unless another sign-in is already being completed or resumed. */
-async function runExclusively(task: () => Promise<void>): Promise<void> {
+async function runUnlessSigningIn(task: () => Promise<void>): Promise<void> {
   if (currentSignIn) return;
   currentSignIn = task().catch((error) => reportFailure("[AUTH] The sign-in failed:", error));
   await currentSignIn;
@@ -201,7 +201,9 @@ const createTimeout = (durationMs: number) => promiseDelay(durationMs).then(() =
  * Repeats the request once if it returns null. If the device's clock is wrong, the server rejects
  * the first attempt, but the response contains the correct time for the second one.
  */
-async function retryOnce<Result>(request: () => Promise<Result | null>): Promise<Result | null> {
+async function retryOnceIfNull<Result>(
+  request: () => Promise<Result | null>,
+): Promise<Result | null> {
   return (await request()) ?? request();
 }
 
@@ -209,7 +211,7 @@ async function retryOnce<Result>(request: () => Promise<Result | null>): Promise
  * Repeats a request with growing delays until it succeeds, because the device may be switching
  * networks when the user returns from the browser. Returns null after the timeout.
  */
-async function retryUntil<Result>(
+async function retryUntilTimeout<Result>(
   timeout: Promise<null>,
   request: () => Promise<Result | null>,
 ): Promise<Result | null> {

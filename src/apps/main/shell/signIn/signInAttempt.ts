@@ -64,9 +64,9 @@ export const signInAttempt = {
    * sign-in, so the next call returns false.
    */
   async consume(): Promise<boolean> {
-    const isOpen = await signInAttempt.isOpen();
+    const isPending = await signInAttempt.isOpen();
     await localStorageService.removeItem("sign-in-requested-at");
-    return isOpen;
+    return isPending;
   },
 
   /** Returns the start time and clears it. */

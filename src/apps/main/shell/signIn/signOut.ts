@@ -1,7 +1,7 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
-import { retryImmediately, withRetries } from "../../../../foundation/tasks/withRetries";
+import { retryWithoutDelay, withRetries } from "../../../../foundation/tasks/withRetries";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
@@ -11,7 +11,7 @@ import { readUserInfo } from "../../../../services/auth/userInfo";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import { hasAccountData } from "../../onboarding/onboardingActions";
 import { resetNavigation } from "../navigation/resetNavigation";
-import { isDeletionInFlight, tryRemovePendingDeletion } from "./accountDeletion";
+import { isAccountDeletionInFlight, tryRemovePendingDeletion } from "./accountDeletion";
 import { deleteTypedText } from "./localUserData";
 import {
   addScheduledDeletion,
@@ -52,10 +52,10 @@ const STEPS_AFTER_REMOVING_USER: SignOutSteps = {
  * Returns the user's ID if this sign-out must also delete their local data. This is the case if
  * their account is being deleted, or if the server has never verified them.
  */
-async function findUserToDelete(): Promise<string | undefined> {
+async function getUserIdForDataDeletion(): Promise<string | undefined> {
   const record = await readUserInfo();
   const userId = record?.auth?.user_id;
-  if (userId && (isDeletionInFlight(userId) || (await isUnverifiedUser(userId, record))))
+  if (userId && (isAccountDeletionInFlight(userId) || (await isUnverifiedUser(userId, record))))
     return userId;
   return undefined;
 }
@@ -87,12 +87,12 @@ export function signOut(): Promise<void> {
 export const waitForSignOut = async (): Promise<void> => currentSignOut?.catch(() => {});
 
 async function performSignOut(): Promise<void> {
-  await runSteps(STEPS_BEFORE_REMOVING_USER);
+  await runSignOutSteps(STEPS_BEFORE_REMOVING_USER);
   const scheduled = new Set<string>();
   try {
     await withRetries(async () => {
       // Check this in each attempt, because the user may delete their account between two attempts.
-      const userId = await retryImmediately(findUserToDelete);
+      const userId = await retryWithoutDelay(getUserIdForDataDeletion);
       if (userId && !scheduled.has(userId)) {
         await addScheduledDeletion(userId);
         scheduled.add(userId);
@@ -102,15 +102,15 @@ async function performSignOut(): Promise<void> {
   } catch (error) {
     for (const userId of scheduled)
       await tryStep("cancel the scheduled deletion", () => cancelScheduledDeletion(userId));
-    staySignedIn(error);
+    restoreConnectionAndThrow(error);
   }
   for (const userId of scheduled) {
     await tryStep("clear the pending account deletion", () => tryRemovePendingDeletion(userId));
   }
-  await runSteps(STEPS_AFTER_REMOVING_USER);
+  await runSignOutSteps(STEPS_AFTER_REMOVING_USER);
 }
 
-async function runSteps(steps: SignOutSteps): Promise<void> {
+async function runSignOutSteps(steps: SignOutSteps): Promise<void> {
   for (const [description, step] of Object.entries(steps)) await tryStep(description, step);
 }
 
@@ -128,7 +128,7 @@ async function tryStep<Result>(description: string, step: () => Result | Promise
 }
 
 /** Restores the voice connection after a failed sign-out, and throws the error again. */
-function staySignedIn(error: unknown): never {
+function restoreConnectionAndThrow(error: unknown): never {
   const { user_id: userId = "", refresh_token: token = "" } = getCurrentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });
   fireAndForget(webSocketService.connect());

@@ -6,7 +6,10 @@ import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
 import type { HttpRequest } from "../../../../../phone/network";
 import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
-import { findFilesContaining, readFolder } from "../../../../../phone/testing/findFilesContaining";
+import {
+  findFilesContaining,
+  readFolderContents,
+} from "../../../../../phone/testing/findFilesContaining";
 import { fuzz } from "../../../../../phone/testing/fuzz";
 import { renderHook } from "../../../../../phone/testing/renderHook";
 import {
@@ -49,7 +52,7 @@ const loadMain = async () => ({
   ...(await import("../../../../services/voice/voiceRecorderStore")),
 });
 const loadKeyboard = async () => ({
-  ...(await import("../../../keyboard/startup/resetOnAuthChange")),
+  ...(await import("../../../keyboard/startup/clearUserDataOnAuthChange")),
   ...(await import("../../../../input-methods/settings/keyboardSettingsState")),
   ...(await import("../../../../keyboard-engine/composition/suggest/inputMethodSuggestService")),
   ...(await import("../../../../services/auth/authChanges")),
@@ -306,9 +309,9 @@ class SharedPhone {
       "shared",
       { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: this.server.url },
     ]);
-    this.device.show("main");
+    this.device.showApp("main");
     this.keyboard = await this.device.loadInApp("keyboard", loadKeyboard);
-    this.keyboard.resetOnAuthChange();
+    this.keyboard.clearUserDataOnAuthChange();
     this.keyboard.voiceRecorderService.initialize();
     const { useUserUsageState, useKeyboardSettingsState } = this.keyboard;
     this.#checkStores(this.keyboard, [useUserUsageState, useKeyboardSettingsState]);
@@ -428,7 +431,7 @@ class SharedPhone {
     }
   }
 
-  getUserId = (userIndex: number) => this.server.accounts.findByEmail(getEmail(userIndex));
+  getUserId = (userIndex: number) => this.server.accounts.findIdByEmail(getEmail(userIndex));
 
   get currentUserIndex(): number | null {
     return findUsersIn(this.main.useUserInfoState.getState())[0] ?? null;
@@ -495,7 +498,7 @@ class SharedPhone {
   async reopenWindow(link?: string): Promise<void> {
     this.closeWindow();
     if (link) this.openLink(link);
-    else this.device.show("main");
+    else this.device.showApp("main");
     this.#renderMainApp();
   }
 
@@ -513,7 +516,7 @@ class SharedPhone {
     const row = { user_id: userId, status: "transcript" as const, refined_text: text };
     this.#dictatedTexts.set(text, userId);
     await this.main.voiceHistoryService.addHistory(row);
-    const isStored = readFolder(this.device.folder).includes(text);
+    const isStored = readFolderContents(this.device.folder).includes(text);
     // If the user has signed out in the meantime, the text may already have been deleted.
     const isStillSignedIn = this.#auth?.user_id === userId;
     if (isStored && isStillSignedIn && !this.#deletingUserIds.has(id))
@@ -558,7 +561,7 @@ class SharedPhone {
   }
 
   #findLeftovers(): string[] {
-    const disk = readFolder(this.device.folder);
+    const disk = readFolderContents(this.device.folder);
     const auth = this.#auth;
     const currentValues: unknown[] = [auth?.access_token, auth?.refresh_token, auth?.email];
     const [signedIn] = findUsersIn(auth?.email);
@@ -606,7 +609,7 @@ class SharedPhone {
 
   /** Checks that dictations stay on the disk until the user who dictated them deletes them. */
   checkKeptTexts(): void {
-    const disk = readFolder(this.device.folder);
+    const disk = readFolderContents(this.device.folder);
     for (const [text, owner] of this.#keptTexts) {
       const isDeleted = !this.server.accounts.exists(owner);
       if (!isDeleted && !disk.includes(text)) this.violations.push({ lost: text });
@@ -618,14 +621,14 @@ class SharedPhone {
    * again.
    */
   async reopenMainApp(): Promise<void> {
-    this.device.show("notes");
-    this.device.show("main");
+    this.device.showApp("notes");
+    this.device.showApp("main");
     await advanceTime(10_000);
     this.#abandonedDeletions.clear();
   }
 
   expectDeletedUsersForgotten(): void {
-    const disk = readFolder(this.device.folder);
+    const disk = readFolderContents(this.device.folder);
     const deletedUserIds = [...this.#userIds].filter((id) => !this.server.accounts.exists(id));
     const remainingUserIds = deletedUserIds.filter(
       (id) => !this.#uncertainUserIds.has(id) && disk.includes(`said to ${id}`),
@@ -645,7 +648,7 @@ class SharedPhone {
     );
     await this.restartMainApp();
     await advanceTime(2000);
-    const disk = readFolder(this.device.folder);
+    const disk = readFolderContents(this.device.folder);
     const { historyDurationByUser: historyDurations } = this.#settings;
     const hasExpired = (id: string) => historyDurations?.[id] === MONTH_MS;
     const remainingTexts = [...this.#keptTexts].filter(
@@ -931,7 +934,7 @@ fuzz(
               await advanceTime(3000);
             }
             const actorIndex = signedInAction ? phone.currentUserIndex : userIndex;
-            if (outage) phone.device.failFor(outage.durationMs, outage.callPrefix);
+            if (outage) phone.device.failCallsFor(outage.durationMs, outage.callPrefix);
             phone.killAfter(killAfterCalls);
             const { userChangeCount } = phone;
             const { size } = phone.deletedTexts;

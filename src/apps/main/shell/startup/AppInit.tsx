@@ -5,7 +5,7 @@ import { useInitAdjust } from "../../../../services/account/attribution/useInitA
 import { useInitFuncControlInfo } from "../../../../services/account/funcControl/funcControlState";
 import { useInitUserInfo } from "../../../../services/account/userInfoState";
 import { useInitUserSettings } from "../../../../services/account/userSettingsState";
-import { useRecoverOnForeground } from "../../../../services/history/recoverRecordings";
+import { useRecoverRecordingsOnForeground } from "../../../../services/history/recoverRecordings";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
 import { useInitInAppReview } from "../../inAppReview/useInitInAppReview";
@@ -31,7 +31,7 @@ export function AppInit() {
   useInitClientSettings();
   useInitSharedLocalSettings();
   useInitVoiceHistory();
-  useRecoverOnForeground();
+  useRecoverRecordingsOnForeground();
   useInitVoiceRetry();
   useInitFuncControlInfo(true);
   useInitInAppReview();

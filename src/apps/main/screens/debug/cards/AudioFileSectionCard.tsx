@@ -19,7 +19,7 @@ import {
   type GenerationProgress,
   generateRecordings,
 } from "../generateRecordings";
-import { useAsyncNumber } from "../useAsyncNumber";
+import { useLoadableNumber } from "../useLoadableNumber";
 
 const SAMPLE_RATES = [16_000, 32_000, 48_000];
 const formatGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
@@ -108,7 +108,7 @@ async function runWithLoadingOverlay(
 
 export function AudioFileSectionCard() {
   const settings = useAppSettingsState();
-  const [cacheSize, reloadCacheSize] = useAsyncNumber((signal) =>
+  const [cacheSize, reloadCacheSize] = useLoadableNumber((signal) =>
     audioCacheService.getAllAudioCacheSize({ signal }),
   );
   const showSampleRateOptions = () =>

@@ -6,7 +6,7 @@ import { exportHistory } from "../../../../../services/history/exportHistory";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { DebugCard } from "../DebugCard";
 import { formatMegabytes, getFileSize } from "../fileSize";
-import { useAsyncNumber } from "../useAsyncNumber";
+import { useLoadableNumber } from "../useLoadableNumber";
 
 const DATABASE_PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
 
@@ -18,8 +18,8 @@ async function shareDatabase(): Promise<void> {
 }
 
 export function DatabaseSectionCard() {
-  const [databaseSize] = useAsyncNumber(() => getFileSize(DATABASE_PATH));
-  const [historyCount] = useAsyncNumber(async () => {
+  const [databaseSize] = useLoadableNumber(() => getFileSize(DATABASE_PATH));
+  const [historyCount] = useLoadableNumber(async () => {
     const pagination = { page: 1, pageSize: 1 };
     return (await voiceHistoryService.getPaginationHistories(pagination)).totalCount;
   });

@@ -1,15 +1,15 @@
 import { DeviceInfoModule } from "../../../../../foundation/native/DeviceInfoModule";
 import { DebugCard } from "../DebugCard";
 import { formatMegabytes } from "../fileSize";
-import { useAsyncNumber } from "../useAsyncNumber";
+import { useLoadableNumber } from "../useLoadableNumber";
 
 export function DeviceInfoSectionCard() {
   const options = { reloadOnForeground: true };
-  const [usedMemory] = useAsyncNumber(
+  const [usedMemory] = useLoadableNumber(
     async () => (await DeviceInfoModule.getMemory()).used,
     options,
   );
-  const [totalMemory] = useAsyncNumber(async () => (await DeviceInfoModule.getMemory()).total);
+  const [totalMemory] = useLoadableNumber(async () => (await DeviceInfoModule.getMemory()).total);
   return (
     <DebugCard
       title="Device info"

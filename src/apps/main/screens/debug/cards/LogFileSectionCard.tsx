@@ -8,7 +8,7 @@ import {
 import { DebugCard } from "../DebugCard";
 import { formatKilobytes, getFileSize } from "../fileSize";
 import { showTextSheet } from "../showTextSheet";
-import { useAsyncNumber } from "../useAsyncNumber";
+import { useLoadableNumber } from "../useLoadableNumber";
 
 const LOG_FILENAME = DEBUG_FILE_NAMES.RECORDING_LOG;
 /**
@@ -22,7 +22,7 @@ const shareLog = async (path: string) =>
 
 export function LogFileSectionCard() {
   const path = debugFileService.getPath(LOG_FILENAME);
-  const [fileSize, reloadFileSize] = useAsyncNumber(() => getFileSize(path), {
+  const [fileSize, reloadFileSize] = useLoadableNumber(() => getFileSize(path), {
     reloadOnForeground: true,
   });
   const openLog = async () =>

@@ -7,7 +7,7 @@ vi.mock("../../navigation/navigationRef", () => ({ navigationRef: { isReady: () 
 
 async function openApp() {
   const { phone, server, auth } = await openSignedInPhone();
-  phone.show("main");
+  phone.showApp("main");
   const app = await phone.loadInApp("main", async () => ({
     ...(await import("../authInfo")),
     ...(await import("../accountDeletion")),

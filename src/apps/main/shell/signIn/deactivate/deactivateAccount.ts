@@ -6,7 +6,11 @@ import { deleteAccount } from "../../../../../services/account/requests/deleteAc
 import { readUserInfo } from "../../../../../services/auth/userInfo";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { runWithErrorToast } from "../../../../../ui/overlays/runWithErrorToast";
-import { checkAccountDeletion, deleteAccountData, trackAccountDeletion } from "../accountDeletion";
+import {
+  checkPendingAccountDeletions,
+  deleteAccountData,
+  requestAccountDeletion,
+} from "../accountDeletion";
 import { authInfoActions } from "../authInfo";
 
 /**
@@ -14,13 +18,13 @@ import { authInfoActions } from "../authInfo";
  * doesn't confirm the deletion.
  */
 export async function deactivateAccount(reason: string): Promise<boolean> {
-  const { userId, response } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
+  const { userId, response } = await requestAccountDeletion(() => deleteAccount(reason.trim()));
   const { success, message } = response;
   // False if the user signed out and another user signed in while the request was in flight.
   const isNoOtherUserSignedIn = async () =>
     [userId, undefined].includes((await withRetries(readUserInfo))?.auth?.user_id);
   if (!success) {
-    fireAndForget(checkAccountDeletion());
+    fireAndForget(checkPendingAccountDeletions());
     if (!(await isNoOtherUserSignedIn())) return false;
     showErrorToast(
       message ||

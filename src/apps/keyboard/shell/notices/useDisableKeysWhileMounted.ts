@@ -5,7 +5,7 @@ import { useGestureInfoStore } from "../gestureInfo";
  * Disables the keys while the component is mounted. Covering the keys with a view isn't enough,
  * because they respond to native touch events.
  */
-export function useDisableKeys(): void {
+export function useDisableKeysWhileMounted(): void {
   const { setDisabled } = useGestureInfoStore().getState();
   useEffect(() => {
     setDisabled(true);

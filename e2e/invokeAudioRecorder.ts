@@ -17,7 +17,7 @@ type RecorderOperation = Exclude<keyof QVAudioRecorderModuleSpec, "getConstants"
  * Calls the simulator's native audio recorder directly. The test connects to the simulator as if it
  * were the main app.
  */
-export function callRecorder<Name extends RecorderOperation>(
+export function invokeAudioRecorder<Name extends RecorderOperation>(
   phone: PhoneInBrowser,
   operation: Name,
   ...args: Parameters<QVAudioRecorderModuleSpec[Name]>

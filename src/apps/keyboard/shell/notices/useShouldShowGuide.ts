@@ -8,7 +8,7 @@ import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardCon
  * Whether to display this guide. True if the user hasn't finished it yet and is typing in any app
  * except Talvoran's main app.
  */
-export function useIsGuideDue(
+export function useShouldShowGuide(
   finishedFlag: "hasFinishKeyboardSwipeGuide" | "hasFinishKeyboardSettingsGuide",
 ): boolean {
   const { isReady, isSelfApp } = useKeyboardContext();

@@ -15,7 +15,7 @@ export interface InsertionPoint {
 const TALVORAN_APP_ID = "com.talvoran.mobile";
 
 /** Matches Chinese and Japanese characters, which are written without spaces. */
-const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}。、！？]/u;
+const CJK_CHARACTER = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}。、！？]/u;
 const NO_SPACE_AFTER = /[\s([{<'“„‘«¿¡/\\@#_–—-]$/;
 const NO_SPACE_BEFORE = /^[\s.,;:!?…)\]}>'”’»/\\@_–—-]/;
 
@@ -28,7 +28,7 @@ const LIST_MARKER = /^\s*(?:[-*•–]|\d+[.)])(?: \[[ x]\])?\s+/i;
  * Adapts a transcript to the text around the caret. In the middle of a sentence, it starts with a
  * lowercase letter and has no full stop. Spaces separate it from the neighbouring words.
  */
-export function fitToInsertionPoint(
+export function fitTextToInsertionPoint(
   insertionPoint: InsertionPoint,
   text: string,
   terms: string[] = [],
@@ -36,8 +36,8 @@ export function fitToInsertionPoint(
   if (text === "") return "";
   const { textBefore, textAfter } = insertionPoint;
   const line = getCurrentLine(insertionPoint);
-  const style = getEntryStyle(insertionPoint, text, line.isListItem);
-  const isSentenceStart = line.start === "" ? style.hasCapital : startsSentence(textBefore);
+  const style = getLineStyle(insertionPoint, text, line.isListItem);
+  const isSentenceStart = line.start === "" ? style.hasCapital : isAtSentenceStart(textBefore);
   const isContinued = isSentenceContinued(line.end, isSentenceStart);
   let fittedText = isSentenceStart ? text : lowercaseFirstLetter(text, terms);
   if (isContinued || !style.hasFullStop) fittedText = fittedText.replace(/\.$/, "");
@@ -66,7 +66,7 @@ function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
  * items and short lines follow the style of neighbouring lines. One or two words in Talvoran's own
  * fields stay unchanged, because they are usually a dictionary word.
  */
-function getEntryStyle(insertionPoint: InsertionPoint, text: string, isListItem: boolean) {
+function getLineStyle(insertionPoint: InsertionPoint, text: string, isListItem: boolean) {
   const wordCount = text.split(/\s+/).length;
   if (insertionPoint.isTalvoranField && wordCount <= 2)
     return { hasCapital: false, hasFullStop: false };
@@ -82,7 +82,7 @@ function getEntryStyle(insertionPoint: InsertionPoint, text: string, isListItem:
   return { hasCapital: !/^\p{Ll}/u.test(entry), hasFullStop: /[.!?]\s*$/.test(entry) };
 }
 
-function startsSentence(textBefore: string): boolean {
+function isAtSentenceStart(textBefore: string): boolean {
   const isQuote =
     /[“„«]$/.test(textBefore) || (textBefore.endsWith('"') && !hasClosedQuotes(textBefore));
   const textOutside = textBefore.replace(/[([{]$/, "");
@@ -108,8 +108,8 @@ function getSeparator(textBefore: string, textAfter: string): string {
   const isJoined =
     NO_SPACE_AFTER.test(textBefore) ||
     NO_SPACE_BEFORE.test(textAfter) ||
-    CJK.test(textBefore.slice(-1)) ||
-    CJK.test(textAfter.charAt(0)) ||
+    CJK_CHARACTER.test(textBefore.slice(-1)) ||
+    CJK_CHARACTER.test(textAfter.charAt(0)) ||
     (textBefore.endsWith('"') && !hasClosedQuotes(textBefore)) ||
     (textAfter.startsWith('"') && !hasClosedQuotes(textBefore));
   return isJoined ? "" : " ";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { getBarHeights } from "./getBarHeights";
+import { getAudioBarHeights } from "./getAudioBarHeights";
 
 const barOptions = { count: 7, min: 4, max: 54 };
 
@@ -21,7 +21,7 @@ it.each([
   ],
   ["have their minimum height if there are no audio levels", [], [4, 4, 4, 4, 4, 4, 4]],
 ])("the audio level bars %s", (_, levels, expectedHeights) => {
-  const actualHeights = getBarHeights(levels, barOptions).map((height) =>
+  const actualHeights = getAudioBarHeights(levels, barOptions).map((height) =>
     Number(height.toFixed(2)),
   );
   expect(actualHeights).toEqual(expectedHeights);

@@ -7,7 +7,7 @@ import type { KeyboardOptOut } from "../../foundation/native/stored/KeyboardSett
  */
 const OPT_OUT_COOLDOWN_MS = 3000 * TIME_UNITS.DAY;
 
-export const createOptOut = (now: Date): KeyboardOptOut => ({
+export const createKeyboardOptOut = (now: Date): KeyboardOptOut => ({
   opted_out_at: now.toISOString(),
   opt_out_until: new Date(now.getTime() + OPT_OUT_COOLDOWN_MS).toISOString(),
 });

@@ -21,7 +21,7 @@ interface GuideMeasurements {
  * Returns the height of the preview. It follows from the animation's aspect ratio, but is limited
  * so that the footer still fits on a low keyboard.
  */
-export function getPreviewHeight({
+export function getGuidePreviewHeight({
   overlayHeight,
   cardWidth,
   footerHeight,

@@ -17,7 +17,7 @@ const MIN_SWIPE_DISTANCE = 8;
 const OPEN_THRESHOLD = 0.3;
 const ANIMATION_DURATION_MS = 200;
 
-interface SwipeOptions {
+interface RowSwipeOptions {
   id: string;
   openRowState: OpenRowState;
   /** How far the row slides when it opens, in points. */
@@ -31,18 +31,18 @@ interface SwipeOptions {
 }
 
 /** Lets the user drag a row to the left. When the touch ends, the row slides open or closed. */
-export function useSwipe(options: SwipeOptions) {
+export function useRowSwipe(options: RowSwipeOptions) {
   const latestOptions = useLatestRef(options);
   const [isOpen, setOpen] = useState(false);
   const [swipe] = useState(() => {
     const translateX = new Animated.Value(0);
     let restPosition = 0;
     let startPosition = 0;
-    const animateTo = (target: number) => {
+    const slideRowTo = (target: number) => {
       const { id, openRowState } = latestOptions.current;
       restPosition = target;
       if (target === 0) openRowState.setClosed(id);
-      else markOpen();
+      else markRowOpen();
       Animated.timing(translateX, {
         toValue: target,
         duration: getMotionDuration(ANIMATION_DURATION_MS),
@@ -50,13 +50,13 @@ export function useSwipe(options: SwipeOptions) {
         useNativeDriver: true,
       }).start(({ finished }) => finished && target === 0 && setOpen(false));
     };
-    const close = () => animateTo(0);
-    const open = () => animateTo(-latestOptions.current.distance);
-    const markOpen = () => {
+    const close = () => slideRowTo(0);
+    const open = () => slideRowTo(-latestOptions.current.distance);
+    const markRowOpen = () => {
       latestOptions.current.openRowState.setOpen(latestOptions.current.id, close);
       setOpen(true);
     };
-    const getPosition = (dx: number) =>
+    const getDraggedRowPosition = (dx: number) =>
       Math.min(0, Math.max(-latestOptions.current.distance, startPosition + dx));
     const { panHandlers } = PanResponder.create({
       // Capture touches on an open row, so that a tap closes the row instead of pressing its
@@ -74,11 +74,11 @@ export function useSwipe(options: SwipeOptions) {
         translateX.stopAnimation((value) => {
           startPosition = value;
         });
-        markOpen();
+        markRowOpen();
       },
-      onPanResponderMove: (_, { dx }) => translateX.setValue(getPosition(dx)),
+      onPanResponderMove: (_, { dx }) => translateX.setValue(getDraggedRowPosition(dx)),
       onPanResponderRelease(event, { dx }) {
-        const movedDistance = getPosition(dx) - restPosition;
+        const movedDistance = getDraggedRowPosition(dx) - restPosition;
         const { distance } = latestOptions.current;
         if (restPosition === 0)
           return movedDistance < -OPEN_THRESHOLD * distance ? open() : close();
@@ -87,11 +87,11 @@ export function useSwipe(options: SwipeOptions) {
         if (isTap && detectDoubleTap(event)) return open();
         return isTap || movedDistance > OPEN_THRESHOLD * distance ? close() : open();
       },
-      onPanResponderTerminate: () => animateTo(restPosition),
+      onPanResponderTerminate: () => slideRowTo(restPosition),
     });
     /** Adjusts an open row when its number of buttons changes. */
     const updateDistance = (distance: number) => {
-      if (restPosition !== 0 && restPosition !== -distance) animateTo(-distance);
+      if (restPosition !== 0 && restPosition !== -distance) slideRowTo(-distance);
     };
     return { translateX, open, close, updateDistance, handlers: panHandlers };
   });

@@ -4,16 +4,16 @@ import { Text } from "../../../../ui/controls/Text";
 import { ContentFade } from "../../../../ui/page/ContentFade";
 
 /** Font sizes for the dictated text, in descending order. */
-const SIZES = [
+const RESULT_FONT_SIZES = [
   { className: "text-md leading-xl", lineHeight: 24 },
   { className: "text-[15px] leading-[20px]", lineHeight: 20 },
   { className: "text-[14px] leading-[18px]", lineHeight: 18 },
   { className: "text-[12px] leading-[15px]", lineHeight: 15 },
 ] as const;
-const [LARGEST] = SIZES;
-const SMALLEST = SIZES[3];
+const [LARGEST_FONT_SIZE] = RESULT_FONT_SIZES;
+const SMALLEST_FONT_SIZE = RESULT_FONT_SIZES[3];
 
-export const FADE_HEIGHT = 32;
+export const RESULT_FADE_HEIGHT = 32;
 
 /**
  * Chooses the largest font size at which the whole text fits into the text field. The caller must
@@ -21,11 +21,13 @@ export const FADE_HEIGHT = 32;
  * text is too long even at the smallest size, the overlay fades it out at the bottom to show that
  * it can be scrolled.
  */
-export function useResultSize(text: string, padding: number) {
+export function useResultFontSize(text: string, padding: number) {
   const [boxHeight, setBoxHeight] = useState(Number.POSITIVE_INFINITY);
   const [textHeight, setTextHeight] = useState(0);
-  const lineCount = textHeight / LARGEST.lineHeight;
-  const size = SIZES.find(({ lineHeight }) => lineCount * lineHeight + 2 * padding <= boxHeight);
+  const lineCount = textHeight / LARGEST_FONT_SIZE.lineHeight;
+  const size = RESULT_FONT_SIZES.find(
+    ({ lineHeight }) => lineCount * lineHeight + 2 * padding <= boxHeight,
+  );
   const overlay = (
     <View
       pointerEvents="none"
@@ -37,14 +39,14 @@ export function useResultSize(text: string, padding: number) {
         className="absolute inset-x-4 opacity-0"
         onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
       >
-        <Text className={LARGEST.className}>{text}</Text>
+        <Text className={LARGEST_FONT_SIZE.className}>{text}</Text>
       </View>
       {!size && (
-        <View className="absolute inset-x-0 bottom-0" style={{ height: FADE_HEIGHT }}>
+        <View className="absolute inset-x-0 bottom-0" style={{ height: RESULT_FADE_HEIGHT }}>
           <ContentFade />
         </View>
       )}
     </View>
   );
-  return { className: (size ?? SMALLEST).className, isCut: !size, overlay };
+  return { className: (size ?? SMALLEST_FONT_SIZE).className, isCut: !size, overlay };
 }

@@ -1,6 +1,9 @@
 import type { KeyboardInputContext } from "../../../../foundation/native/stored/KeyboardInputContext";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
-import { getContextFullText, includesText } from "../../../../keyboard-engine/host/contextSnapshot";
+import {
+  getContextFullText,
+  includesFieldText,
+} from "../../../../keyboard-engine/host/contextSnapshot";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { isAtSentenceStart } from "./isAtSentenceStart";
@@ -23,14 +26,14 @@ const MAX_FIELD_CHECKS = 120;
  * updated when the caret moves, because the user may first delete something or tap into the text.
  * The returned function stops the automatic updates.
  */
-export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => void {
+export function enableShiftAtSentenceStart(infoStore: InputMethodInfoStore): () => void {
   const { startAutoShift, method } = infoStore.getState();
   const { autoCapitalize } = method.behaviors;
   let updateAutoShift = startAutoShift();
   let isFieldEmpty = true;
   let checkCount = 0;
   const handleFieldContext = (context: KeyboardInputContext | null) => {
-    if (!context || !includesText(context)) return;
+    if (!context || !includesFieldText(context)) return;
     const wasFieldEmpty = isFieldEmpty;
     isFieldEmpty = getContextFullText(context) === "";
     // Skipped without `autoCapitalize`. Otherwise, if the user's tap on shift made the host app
@@ -44,7 +47,7 @@ export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => voi
    * begun the next word, and nothing happens.
    */
   const restartAutoShift = async () => {
-    await keyboardInputService.waitForHost();
+    await keyboardInputService.waitForHostReports();
     if (!isFieldEmpty) return;
     updateAutoShift = startAutoShift();
     handleFieldContext(keyboardInputService.latestContext);

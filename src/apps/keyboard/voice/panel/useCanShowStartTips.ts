@@ -8,7 +8,7 @@ const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
  * Whether the tips about starting a dictation may be visible. They are hidden while an error or a
  * notice is displayed, because it would overlap them.
  */
-export function useIsReadyToSpeak(): boolean {
+export function useCanShowStartTips(): boolean {
   const isIdle = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
   const hasNotice = useNoticeState(({ notice }) => notice !== null);
   return isIdle && !hasNotice;

@@ -1,6 +1,6 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { type ContextSnapshot, withCaretOutsideSurrogatePair } from "./contextSnapshot";
-import { haveSameEnd, isCaretBetween, mayHaveMoreText } from "./findText";
+import { haveSameEnd, isCaretBetween, mayHaveUnreportedText } from "./findText";
 import type { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 
@@ -8,7 +8,7 @@ import { keyboardInputService } from "./keyboardInputService";
  * A character near the end of the target, which is the text to replace. It temporarily becomes
  * composing text, because the host app tracks the position of composing text.
  */
-export interface Anchor {
+export interface TextAnchor {
   text: string;
   /** Number of backspaces that delete the anchor. More than 1 if it includes whitespace. */
   backspaceCount: number;
@@ -38,28 +38,29 @@ const ANCHOR_CHANGE_COUNT = 2;
  * selected text in `target`. `distanceToEnd` is the distance from the caret to the end of that
  * text.
  */
-export async function placeAnchor(
+export async function placeTextAnchor(
   target: ContextSnapshot,
   distanceToEnd: number,
   eventLog: HostEventLog,
-): Promise<Anchor | null> {
+): Promise<TextAnchor | null> {
   const textUpToEnd = target.textBeforeCursor + target.selectedText;
   const anchor = chooseAnchor(textUpToEnd, target.textAfterCursor);
   // Commit the word that the user may be composing.
   await keyboardInputService.unmarkText();
-  if (distanceToEnd !== 0 && !(await moveToTargetEnd(target, distanceToEnd, eventLog))) return null;
+  if (distanceToEnd !== 0 && !(await moveCaretToTargetEnd(target, distanceToEnd, eventLog)))
+    return null;
   eventLog.clear();
-  await composeAnchor(anchor);
+  await convertAnchorToComposingText(anchor);
   const anchoredState = await waitForAnchor(target, anchor, eventLog);
   const { movedBack, isTargetIntact } = anchoredState
-    ? await verifyTarget(target, anchor, anchoredState, eventLog)
+    ? await verifyTargetText(target, anchor, anchoredState, eventLog)
     : { movedBack: 0, isTargetIntact: false };
   if (eventLog.hasLostFocus) return null;
 
   // If more changes were announced, the user or the host app has changed the text, which also
   // commits the anchor.
   const isAnchorIntact = eventLog.announcedChangeCount === ANCHOR_CHANGE_COUNT;
-  eventLog.hasForeignChange = !isAnchorIntact;
+  eventLog.hasExternalChange = !isAnchorIntact;
   if (isAnchorIntact && isTargetIntact) return anchor;
   if (anchoredState) await keyboardInputService.unmarkText();
   else if (isAnchorIntact) await undoMisplacedAnchor(anchor, eventLog);
@@ -74,7 +75,7 @@ export async function placeAnchor(
  * Moves the caret to the end of the target. If the host app doesn't confirm that position, moves
  * the caret back and returns false.
  */
-async function moveToTargetEnd(
+async function moveCaretToTargetEnd(
   target: ContextSnapshot,
   distanceToEnd: number,
   eventLog: HostEventLog,
@@ -95,7 +96,7 @@ async function moveToTargetEnd(
  * Replaces the anchor's character with composing text. The caret must be at the end of the target.
  * The calls start together, so that no other change can happen between them.
  */
-const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
+const convertAnchorToComposingText = ({ text, backspaceCount, textAfter }: TextAnchor) =>
   Promise.all([
     keyboardInputService.adjustTextPosition(-textAfter.length),
     keyboardInputService.deleteBackward(backspaceCount),
@@ -103,11 +104,11 @@ const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
   ]);
 
 /**
- * Undoes `composeAnchor` if it has replaced the wrong characters, because the caret wasn't at the
+ * Undoes `convertAnchorToComposingText` if it has replaced the wrong characters, because the caret wasn't at the
  * end of the target.
  */
 async function undoMisplacedAnchor(
-  { backspaceCount }: Anchor,
+  { backspaceCount }: TextAnchor,
   eventLog: HostEventLog,
 ): Promise<void> {
   const deletedText = findDeletedText(backspaceCount, eventLog.checkedStates);
@@ -130,7 +131,7 @@ async function undoMisplacedAnchor(
  * visible character. Deleting a character inside a word doesn't expose whitespace that the field
  * might trim.
  */
-function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
+function chooseAnchor(textUpToEnd: string, textAfterTarget: string): TextAnchor {
   const characters = [...splitGraphemes(textUpToEnd)];
   const index = findLastIndexInsideWord(characters);
   const isNearEnd = index >= 0 && characters.length - (index + 1) <= MAX_ANCHOR_DISTANCE;
@@ -178,7 +179,7 @@ function findLastVisibleRange(
  */
 async function waitForAnchor(
   target: ContextSnapshot,
-  { text, backspaceCount, textAfter }: Anchor,
+  { text, backspaceCount, textAfter }: TextAnchor,
   eventLog: HostEventLog,
 ): Promise<ContextSnapshot | null> {
   const textUpToEnd = target.textBeforeCursor + target.selectedText;
@@ -210,9 +211,9 @@ async function waitForAnchor(
  * report only the text near the caret, so the caret moves back through the text step by step.
  * `movedBack` is the caret's distance from the anchor afterwards.
  */
-async function verifyTarget(
+async function verifyTargetText(
   target: ContextSnapshot,
-  { textAfter }: Anchor,
+  { textAfter }: TextAnchor,
   anchoredState: ContextSnapshot,
   eventLog: HostEventLog,
 ): Promise<{ movedBack: number; isTargetIntact: boolean }> {
@@ -267,7 +268,7 @@ function getDeletedText(
   // If the host app had already reported all text after the caret, additional text there means that
   // the caret has moved back and nothing was deleted.
   const hasMoreTextAfter = nextState.textAfterCursor.length > state.textAfterCursor.length;
-  if (hasMoreTextAfter && !mayHaveMoreText(state.textAfterCursor, state)) return null;
+  if (hasMoreTextAfter && !mayHaveUnreportedText(state.textAfterCursor, state)) return null;
 
   const deletedText = [...splitGraphemes(textBeforeCursor)].slice(-backspaceCount).join("");
   const remainingText = textBeforeCursor.slice(0, textBeforeCursor.length - deletedText.length);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { arrangeInRows } from "./arrangeInRows";
+import { arrangeCandidatesInRows } from "./arrangeCandidatesInRows";
 
 test.each([
   [Array(10).fill("a"), 258, [5, 5]],
@@ -12,7 +12,7 @@ test.each([
   "wraps the candidates %j into rows of up to %i points, with %j candidates per row",
   (words, width, rowLengths) => {
     const candidates = words.map((text) => ({ text, comment: "" }));
-    const rows = arrangeInRows(candidates, width);
+    const rows = arrangeCandidatesInRows(candidates, width);
     expect(rows.map((row) => row.length)).toEqual(rowLengths);
     expect(rows.flat()).toEqual(candidates);
   },

@@ -1,4 +1,4 @@
-interface BarOptions {
+interface AudioBarOptions {
   count: number;
   min: number;
   max: number;
@@ -11,9 +11,9 @@ const LEVEL_GAIN = 1.1;
  * Returns the height of each bar. If there are more levels than bars, only the levels in the middle
  * are used. If there are fewer, only the bars in the middle move.
  */
-export function getBarHeights(
+export function getAudioBarHeights(
   levels: readonly number[],
-  { count, min, max }: BarOptions,
+  { count, min, max }: AudioBarOptions,
 ): number[] {
   const surplus = levels.length - count;
   const firstLevelIndex = surplus < 0 ? -Math.floor(-surplus / 2) : Math.floor(surplus / 2);

@@ -3,17 +3,17 @@ import { AppState } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
-import type { AsyncNumber } from "./fileSize";
+import type { LoadableNumber } from "./fileSize";
 
 /**
  * Loads a number when the component is mounted, and again when `reload` is called. If loading
  * fails, the number is 0.
  */
-export function useAsyncNumber(
+export function useLoadableNumber(
   load: (signal: AbortSignal) => Promise<number>,
   { reloadOnForeground = false } = {},
-): [value: AsyncNumber, reload: () => void] {
-  const [value, setValue] = useState<AsyncNumber>(null);
+): [value: LoadableNumber, reload: () => void] {
+  const [value, setValue] = useState<LoadableNumber>(null);
   const [loadCount, setLoadCount] = useState(0);
   const latestLoad = useLatestRef(load);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new `loadCount` loads the number again

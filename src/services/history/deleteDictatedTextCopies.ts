@@ -14,7 +14,7 @@ const SHARED_FILE_PATTERN = /^(Talvoran-audio-|share_temp|talvoranDB)/;
  * Deletes copies of dictated text that are stored outside the history: the text around the caret,
  * shared files, the debug log, and the last dictation state published by the keyboard.
  */
-export async function deleteTextCopies(): Promise<void> {
+export async function deleteDictatedTextCopies(): Promise<void> {
   await withRetries(deleteStoredTexts);
   await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
 }

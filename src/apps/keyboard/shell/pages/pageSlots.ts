@@ -1,4 +1,4 @@
-export interface Slot {
+export interface PageSlot {
   id: number;
   page: number;
 }
@@ -7,13 +7,17 @@ export interface Slot {
  * Three slots side by side. The middle one is visible. The pages form a ring: the first page
  * follows the last.
  */
-export type Slots = readonly [left: Slot, middle: Slot, right: Slot];
+export type PageSlots = readonly [left: PageSlot, middle: PageSlot, right: PageSlot];
 
-export type Direction = "previous" | "next";
+export type PageChangeDirection = "previous" | "next";
 
 const wrapPageIndex = (page: number, pageCount: number) => (page + pageCount) % pageCount;
 
-export function createSlots(page: number, pageCount: number, previousSlots?: Slots): Slots {
+export function createPageSlots(
+  page: number,
+  pageCount: number,
+  previousSlots?: PageSlots,
+): PageSlots {
   const [left = 0, middle = 1, right = 2] = previousSlots?.map(({ id }) => id) ?? [];
   return [
     { id: left, page: wrapPageIndex(page - 1, pageCount) },
@@ -26,11 +30,11 @@ export function createSlots(page: number, pageCount: number, previousSlots?: Slo
  * Returns the slots after a page change. The slot that moves out at one end is reused at the other
  * end, for the next page in that direction.
  */
-export function shiftSlots(
-  [left, middle, right]: Slots,
-  direction: Direction,
+export function shiftPageSlots(
+  [left, middle, right]: PageSlots,
+  direction: PageChangeDirection,
   pageCount: number,
-): Slots {
+): PageSlots {
   return direction === "next"
     ? [middle, right, { id: left.id, page: wrapPageIndex(right.page + 1, pageCount) }]
     : [{ id: right.id, page: wrapPageIndex(left.page - 1, pageCount) }, left, middle];

@@ -5,7 +5,7 @@ import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 import type { voiceHistoryActions } from "../../../services/history/voiceHistoryState";
 
 const loadKeyboard = async () => ({
-  ...(await import("./resetOnAuthChange")),
+  ...(await import("./clearUserDataOnAuthChange")),
   ...(await import("../../../foundation/darwinEventBusService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../input-methods/settings/clientSettingsActions")),
@@ -19,7 +19,7 @@ const loadKeyboard = async () => ({
 async function openSignedInKeyboard() {
   const { phone, server, auth } = await openSignedInPhone();
   const app = await phone.loadInApp("keyboard", loadKeyboard);
-  app.resetOnAuthChange();
+  app.clearUserDataOnAuthChange();
   await app.userInfoActions.getUserInfo();
   return { ...app, phone, server, auth };
 }
@@ -39,7 +39,7 @@ it.each([
   await tracker.insertText("Dear Nora");
   await tracker.performUndo();
   expect(tracker.canRedo()).toBe(true);
-  await app.keyboardInputService.waitForHost();
+  await app.keyboardInputService.waitForHostReports();
   phone.blurField();
   if (!isSameUser) await sharedStorageService.removeItem("userInfo");
   await app.darwinEventBusService.emit("onUserInfoUpdate");
@@ -60,7 +60,7 @@ it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   phone.focusField(field);
   await tracker.insertText("Dear Nora");
   await tracker.performUndo();
-  await app.keyboardInputService.waitForHost();
+  await app.keyboardInputService.waitForHostReports();
   phone.blurField();
   const loadMain = () => import("../../../services/history/voiceHistoryState");
   await remove((await phone.loadInApp("main", loadMain)).voiceHistoryActions);

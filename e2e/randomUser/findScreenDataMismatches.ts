@@ -29,30 +29,36 @@ export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
  * Compares what the main app displays with the data stored on the phone and on the server. Returns
  * a description of each difference.
  */
-export async function findContradictions(
+export async function findScreenDataMismatches(
   phone: PhoneInBrowser,
   { texts, controls, keyboards }: ScreenContent,
   translate: (key: string) => Promise<string>,
 ): Promise<string[]> {
-  const contradictions: string[] = [];
-  const check = (isConsistent: boolean, contradiction: string) =>
-    isConsistent || contradictions.push(contradiction);
+  const mismatches: string[] = [];
+  const addMismatchUnless = (isConsistent: boolean, mismatch: string) =>
+    isConsistent || mismatches.push(mismatch);
   const isTextVisible = async (key: string) => texts.includes(await translate(key));
 
-  const storedTexts = getStoredTexts(phone);
+  const storedTexts = getStoredDictationTexts(phone);
   for (const text of DICTATED_TEXTS.filter((dictatedText) => texts.includes(dictatedText))) {
-    check(storedTexts.includes(text), `The dictation "${text}" is visible, but deleted.`);
+    addMismatchUnless(
+      storedTexts.includes(text),
+      `The dictation "${text}" is visible, but deleted.`,
+    );
   }
-  check(
+  addMismatchUnless(
     !(await isTextVisible("history__empty__no_dictations")) || storedTexts.length === 0,
     "The history says that it is empty, but it has dictations.",
   );
 
   const userInfo = (await getStoredValue(phone, "userInfo")) as UserInfo | null;
-  if (!userInfo?.user_id) return contradictions;
+  if (!userInfo?.user_id) return mismatches;
   const storedWords = phone.server.accounts.getDictionary(userInfo.user_id).map(({ term }) => term);
   for (const word of DICTIONARY_WORDS.filter((dictionaryWord) => texts.includes(dictionaryWord))) {
-    check(storedWords.includes(word), `The word "${word}" is visible, but not in the dictionary.`);
+    addMismatchUnless(
+      storedWords.includes(word),
+      `The word "${word}" is visible, but not in the dictionary.`,
+    );
   }
 
   const hapticsLabel = await translate("keyboard_settings__haptic_feedback");
@@ -63,19 +69,19 @@ export async function findContradictions(
   const hapticsSwitch = controls.find(
     ({ role, name }) => role === "switch" && name === hapticsLabel,
   );
-  check(
+  addMismatchUnless(
     !hapticsSwitch || hapticsSwitch.isOn === enableInputMethodHaptics,
     `The switch "${hapticsLabel}" shows ${hapticsSwitch?.isOn}, unlike the stored setting.`,
   );
 
   const { enabled_keyboards = [] } = await getKeyboardSettings(phone);
   for (const id of keyboards) {
-    check(
+    addMismatchUnless(
       enabled_keyboards.some((keyboard) => keyboard.id === id),
       `The keyboard "${id}" is visible, but removed.`,
     );
   }
-  return contradictions;
+  return mismatches;
 }
 
 /**
@@ -94,7 +100,7 @@ async function getKeyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSetti
 const getStoredValue = (phone: PhoneInBrowser, key: string): Promise<unknown> =>
   phone.page.evaluate((key) => window.phone.storage.get(key), key);
 
-function getStoredTexts(phone: PhoneInBrowser): string[] {
+function getStoredDictationTexts(phone: PhoneInBrowser): string[] {
   const database = new Sqlite(join(phone.dataPath, "documents/talvoranDB.db"), { readonly: true });
   const rows = database
     .prepare<[], { text: string }>("SELECT refined_text AS text FROM VoiceHistoryTable")

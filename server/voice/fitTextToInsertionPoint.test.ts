@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { fitToInsertionPoint } from "./fitToInsertionPoint";
+import { fitTextToInsertionPoint } from "./fitTextToInsertionPoint";
 import { formatSentences } from "./formatSentences";
 
 /**
@@ -10,7 +10,7 @@ function insertWords(field: string, words: string, isTalvoranField = false): str
   const [textBefore = "", ...rest] = field.split("|");
   const textAfter = rest.at(-1) ?? "";
   const recognisedWords = words.split(" ").map((text) => ({ text, pause: 0 }));
-  const text = fitToInsertionPoint(
+  const text = fitTextToInsertionPoint(
     { textBefore, textAfter, isTalvoranField },
     formatSentences(recognisedWords, ["iPhone"]),
     ["iPhone"],

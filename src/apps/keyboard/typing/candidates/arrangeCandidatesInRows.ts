@@ -18,7 +18,7 @@ function estimateCellWidth(text: string): number {
  * Distributes the candidates over rows of at most this width, in order. A candidate that is wider
  * than a row gets its own row.
  */
-export function arrangeInRows(
+export function arrangeCandidatesInRows(
   candidates: InputMethodCandidate[],
   maxRowWidth: number,
 ): InputMethodCandidate[][] {

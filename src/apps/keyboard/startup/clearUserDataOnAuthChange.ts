@@ -6,7 +6,7 @@ import { inputMethodSuggestService } from "../../../keyboard-engine/composition/
 import { transcriptTrackerService } from "../../../keyboard-engine/transcript/transcriptTrackerService";
 import { userInfoActions, useUserInfoState } from "../../../services/account/userInfoState";
 import { clientSettingsService } from "../../../services/api/clientSettings/ClientSettingsService";
-import { createAuthGuard, onAuthChange } from "../../../services/auth/authChanges";
+import { createSameAuthCheck, onAuthChange } from "../../../services/auth/authChanges";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/debugFileService";
 import { deleteKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
@@ -15,16 +15,16 @@ import { deleteKeyboardInputContext } from "../../../services/voice/keyboardInpu
  * running when the user changes in the main app. The next user must not be able to undo or redo the
  * previous user's dictations, get suggestions for that user's words or see that user's keyboards.
  */
-export function resetOnAuthChange(): void {
+export function clearUserDataOnAuthChange(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
   onAuthChange(() => {
-    transcriptTrackerService.clearHistory();
+    transcriptTrackerService.clearUndoHistory();
     inputMethodSuggestService.clearSuggestions();
     resetKeyboardSettingsState();
     // The main app deletes this data at sign-out, but the keyboard may have stored it again before
     // it was notified of the sign-out.
     if (useUserInfoState.getState().auth) return;
-    const isSameAuth = createAuthGuard();
+    const isSameAuth = createSameAuthCheck();
     fireAndForget(withRetries(async () => isSameAuth() && deleteKeyboardInputContext()));
     fireAndForget(withRetries(async () => isSameAuth() && clientSettingsService.clearAll()));
     fireAndForget(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));

@@ -1,16 +1,16 @@
 import type { InputMethodInfoStore } from "./inputMethodInfo";
-import { shiftAtSentenceStart } from "./keys/shiftAtSentenceStart";
+import { enableShiftAtSentenceStart } from "./keys/enableShiftAtSentenceStart";
 import type { KeyTouchDispatcher } from "./touches/KeyTouchDispatcher";
 
 /** Makes the page's keys respond to touches. The returned function stops this. */
-export function activatePage(
+export function activateTypingPage(
   infoStore: InputMethodInfoStore,
   touchDispatcher: KeyTouchDispatcher,
   keyboardId: string,
 ): () => void {
   // A page always opens with its letters, even if it last displayed digits or symbols.
   infoStore.getState().reset();
-  const stopAutoShift = shiftAtSentenceStart(infoStore);
+  const stopAutoShift = enableShiftAtSentenceStart(infoStore);
   const stopTouchDispatch = touchDispatcher.startListening(keyboardId);
   return () => {
     stopTouchDispatch();

@@ -1,18 +1,24 @@
 /** Functions that return the SVG paths of basic shapes. */
 
-export const circle = (x: number, y: number, radius: number) =>
+export const createCirclePath = (x: number, y: number, radius: number) =>
   `M${x - radius} ${y}a${radius} ${radius} 0 0 1 ${2 * radius} 0a${radius} ${radius} 0 0 1 ${-2 * radius} 0z`;
 
-export function rect(x: number, y: number, width: number, height: number, radius = 0): string {
+export function createRectanglePath(
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  radius = 0,
+): string {
   const [right, bottom] = [x + width, y + height];
-  return polygon(radius, [x, y], [right, y], [right, bottom], [x, bottom]);
+  return createPolygonPath(radius, [x, y], [right, y], [right, bottom], [x, bottom]);
 }
 
 /**
  * Returns the SVG path of a star. Its tips are at `outerRadius` from the centre, and its inner
  * corners at `innerRadius`.
  */
-export function star(
+export function createStarPath(
   x: number,
   y: number,
   tipCount: number,
@@ -25,21 +31,21 @@ export function star(
     const radius = index % 2 ? innerRadius : outerRadius;
     return [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
   });
-  return polygon(cornerRadius, ...corners);
+  return createPolygonPath(cornerRadius, ...corners);
 }
 
 /** Returns the SVG path of a globe with an equator and two meridians. */
-export const globe = (x: number, y: number, radius: number) => {
+export const createGlobePath = (x: number, y: number, radius: number) => {
   const meridian = `a${1.34 * radius} ${1.34 * radius} 0 0`;
   return [
-    `${circle(x, y, radius)}M${x - radius} ${y}h${2 * radius}`,
+    `${createCirclePath(x, y, radius)}M${x - radius} ${y}h${2 * radius}`,
     `M${x} ${y - radius + 0.03}${meridian} 1 0 ${2 * radius - 0.06}`,
     `M${x} ${y - radius + 0.03}${meridian} 0 0 ${2 * radius - 0.06}`,
   ].join("");
 };
 
 /** Returns the SVG path of a gear wheel. */
-export function cog(
+export function createGearPath(
   x: number,
   y: number,
   toothCount: number,
@@ -57,11 +63,11 @@ export function cog(
       return [x + (radius as number) * Math.sin(angle), y - (radius as number) * Math.cos(angle)];
     }),
   );
-  return polygon(0.8, ...corners);
+  return createPolygonPath(0.8, ...corners);
 }
 
 /** Returns the SVG path of a star with four tips and concave sides. */
-export function sparkle(x: number, y: number, radius: number): string {
+export function createSparklePath(x: number, y: number, radius: number): string {
   const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * radius) as Triple;
   const end = radius - near;
   return [
@@ -79,7 +85,7 @@ type Corner = readonly [x: number, y: number, radius?: number];
  * Returns the SVG path of a closed polygon with rounded corners. A corner can have its own radius
  * instead of `radius`.
  */
-export function polygon(radius: number, ...corners: Corner[]): string {
+export function createPolygonPath(radius: number, ...corners: Corner[]): string {
   const segments = corners.map((_, index) => roundCorner(radius, corners, index));
   return `M${segments.join("").slice(1)}z`;
 }

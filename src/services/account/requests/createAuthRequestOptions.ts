@@ -2,7 +2,7 @@ import type { AuthInfo } from "../../../foundation/native/stored/UserInfo";
 import type { ApiRequestOptions } from "../../api/apiTypes";
 
 /** Returns request options that use the credentials in `auth` instead of the signed-in user's. */
-export const withAuth = ({
+export const createAuthRequestOptions = ({
   user_id: userId,
   refresh_token: token,
 }: AuthInfo): ApiRequestOptions => ({

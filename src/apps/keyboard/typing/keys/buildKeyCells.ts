@@ -36,7 +36,7 @@ const ROW_GAP = 11;
  * Calculates the positions of a view's keys in a grid of the given size. Returns no keys until the
  * grid has been measured.
  */
-export function buildCells(view: KeyboardLayoutView, { width, height }: Size): InputKeyCell[] {
+export function buildKeyCells(view: KeyboardLayoutView, { width, height }: Size): InputKeyCell[] {
   const { columnGap = COLUMN_GAP, rowGap = ROW_GAP } = view;
   const innerWidth = width - 2 * SIDE_MARGIN;
   if (innerWidth <= 0 || height <= 0) return [];
@@ -66,7 +66,7 @@ interface PlacedKey extends Size {
  * Divides a length into `count` equal parts with gaps between them, and returns the length of one
  * part.
  */
-const getPartLength = (totalLength: number, count: number, gap: number) =>
+const divideWithGaps = (totalLength: number, count: number, gap: number) =>
   (totalLength - (count - 1) * gap) / count;
 
 /**
@@ -80,7 +80,7 @@ function placeRows(
   columnGap: number,
   rowGap: number,
 ): PlacedKey[] {
-  const rowHeight = getPartLength(height, rows.length, rowGap);
+  const rowHeight = divideWithGaps(height, rows.length, rowGap);
   return rows.flatMap((row, rowIndex) => {
     const keySizes = row.map((key) => (typeof key === "string" ? { flex: 1 } : key));
     const sumSizes = (getValue: (size: { width?: number; flex?: number }) => number) =>
@@ -114,8 +114,8 @@ function placeGrid(
   columnGap: number,
   rowGap: number,
 ): PlacedKey[] {
-  const columnStep = getPartLength(width, columnCount, columnGap) + columnGap;
-  const rowStep = getPartLength(height, rowCount, rowGap) + rowGap;
+  const columnStep = divideWithGaps(width, columnCount, columnGap) + columnGap;
+  const rowStep = divideWithGaps(height, rowCount, rowGap) + rowGap;
   return cells.map((cell) => ({
     key: cell.key,
     left: cell.column * columnStep,
