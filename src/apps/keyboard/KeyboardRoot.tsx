@@ -18,7 +18,7 @@ export function KeyboardRoot() {
     <GestureCaptureView style={[styles.keyboard, { backgroundColor: background }]}>
       <AppInit />
       <View style={[styles.content, { marginBottom: bottom + 12 }]}>
-        {/* Hides controls from accessibility services while a notice covers or disables them. */}
+        {/* Hides the controls from accessibility services while a notice disables them. */}
         <View style={styles.content} aria-hidden={areKeysDisabled}>
           <GlobalHeader />
           <KeyboardPages />

@@ -1,7 +1,7 @@
 import { keyboardInputService as inputService } from "../../../keyboard-engine/host/keyboardInputService";
 
 /**
- * Tests each text function in the host app's field, and logs whether the result is as expected.
+ * Tests the functions that edit the host app's field, and logs whether each result is as expected.
  * Deletes the test text at the end.
  */
 export async function testAllTextFunctions(): Promise<void> {

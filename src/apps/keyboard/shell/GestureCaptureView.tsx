@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Tracks all touches on the keyboard, and blocks accidental taps. */
+/** Tracks the first finger on the keyboard, and blocks accidental taps. */
 export function GestureCaptureView({ style, children }: Props) {
   const { containerRef, isAccidentalTap, startPan, updatePan, endPan, cancelPan, ...gestureInfo } =
     useGestureInfoStore().getState();
@@ -31,6 +31,6 @@ export function GestureCaptureView({ style, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // biome-ignore lint/plugin: not a visible colour; a fully transparent view would let touches through
+  // biome-ignore lint/plugin: not a visible colour; on iOS, a fully transparent keyboard lets touches through
   container: { flex: 1, backgroundColor: "rgba(0, 0, 0, 0.002)" },
 });

@@ -1,4 +1,4 @@
-/** Position and size of a key in points, relative to the keyboard's top left corner. */
+/** Position and size of a key in points, usually relative to the keyboard's top left corner. */
 export interface KeyLayout {
   x: number;
   y: number;

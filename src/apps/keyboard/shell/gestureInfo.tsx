@@ -43,8 +43,8 @@ export interface GestureInfo {
   pressedAt?: number;
   liftedAt?: number;
   /**
-   * Recent taps that made the tapped element disappear, newest first. At most two are stored, one
-   * for each thumb.
+   * Recent taps that may have made the tapped element disappear, newest first. At most two are
+   * stored, one for each thumb.
    */
   recentDismissTaps: Touch[];
   touchId: Touch["identifier"] | null;
@@ -62,8 +62,8 @@ export interface GestureInfo {
   containerHeight: number;
   containerRef: RefObject<View | null>;
   /**
-   * Horizontal distance from the touch-down position. It is updated on every touch move, while the
-   * fields above are updated at most every 50 ms.
+   * Horizontal distance from the touch-down position. It is updated on every touch move. The
+   * positions above are updated at most every 50 ms while the finger moves.
    */
   deltaXAnim: Animated.Value;
 
@@ -85,8 +85,8 @@ export interface GestureInfo {
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
 /**
- * Minimum time between two position updates. It limits how often components re-render during a
- * touch.
+ * Minimum time between two position updates while the finger moves. It limits how often components
+ * re-render during a touch.
  */
 const POSITION_UPDATE_INTERVAL_MS = 50;
 

@@ -2,8 +2,9 @@ import type { GestureResponderEvent } from "react-native";
 import { EventEmitter } from "../../../foundation/EventEmitter";
 
 /**
- * Emits "buttonPress" just before a pressed button performs its action, so that a notice can close
- * first.
+ * Emits "buttonPress" when the user presses a control such as the voice button or an
+ * `ActionButton`, so that notices can close. This is usually just before the control performs its
+ * action.
  */
 export const keyboardTouchEvent = new EventEmitter<{ buttonPress: [] }>();
 

@@ -166,8 +166,8 @@ function useColorMode(initialColorMode?: ColorScheme) {
 }
 
 /**
- * Detects whether a host app without an ID is the main app. Only the main app responds to a ping on
- * the event bus.
+ * Detects whether a host app without an ID is the main app. This is assumed if the main app is in
+ * the foreground, or comes to the foreground shortly afterwards.
  */
 function createSelfAppDetector(
   isHostKnown: boolean,

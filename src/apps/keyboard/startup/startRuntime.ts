@@ -15,7 +15,7 @@ import { prepareFirstRender } from "./firstRender";
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
-  // Called first, so that the storage is read while everything else starts.
+  // Called early, so that the storage is read while everything else starts.
   fireAndForget(prepareFirstRender());
   // Disables right-to-left layout. Otherwise, the order of the keys would be reversed for interface
   // languages such as Arabic.

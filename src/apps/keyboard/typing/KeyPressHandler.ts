@@ -20,9 +20,7 @@ export class KeyPressHandler {
 
   constructor(
     readonly infoStore: InputMethodInfoStore,
-    /**
-     * Returns true if the field is empty and the return key has an action, such as search or send.
-     */
+    /** Returns true if the field is empty and the return key's action is go, search or send. */
     private readonly isReturnKeyDisabled: () => boolean,
   ) {}
 

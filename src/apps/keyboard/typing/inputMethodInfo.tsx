@@ -32,8 +32,8 @@ export interface InputMethodInfoState {
   autoLowerShift(): void;
   /**
    * Starts automatic capitalisation for the next letter. The returned function turns shift on or
-   * off. It has no effect after the user has typed a letter or tapped shift, or after another call
-   * of `startAutoShift`.
+   * off. It has no effect while caps lock is on, after the user has typed a letter or tapped shift,
+   * or after another call of `startAutoShift`.
    */
   startAutoShift(): (shouldCapitalize: () => boolean) => void;
   setViewMode(viewMode: string): void;

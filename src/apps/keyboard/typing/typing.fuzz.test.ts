@@ -71,8 +71,8 @@ class TypingModel {
   text = "";
   #shiftState: "off" | "once" | "locked" = "off";
   /**
-   * Whether automatic capitalisation is still active. It ends with the first letter. The test types
-   * no full stops, so a sentence begins only in an empty field.
+   * Whether automatic capitalisation is still active. It ends with the first letter or the first
+   * tap on shift. The test types no full stops, so a sentence begins only in an empty field.
    */
   #hasAutoShift = true;
   #shiftTappedAt = Number.NEGATIVE_INFINITY;

@@ -73,7 +73,7 @@ export function createBackspaceHandlers(triggerHaptic: () => void) {
     },
     stopHold,
     /**
-     * Whether the long press has already deleted something. If so, releasing the key must not
+     * Whether the long press has already triggered a deletion. If so, releasing the key must not
      * delete anything more.
      */
     shouldSkipBackspaceReleaseDispatch(): boolean {

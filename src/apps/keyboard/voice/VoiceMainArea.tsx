@@ -11,8 +11,8 @@ export const VoiceMainArea = memo(function VoiceMainArea() {
   const { isShow, coveredOpacityAnim: opacity } = useSelectModeContext();
   return (
     <>
-      {/* The controls stay mounted while they are invisible, because the finger that selects a mode
-          is still on the voice button. */}
+      {/* The controls stay mounted while they are invisible, because the touch that selects a mode
+          began on the voice button. */}
       <Animated.View
         pointerEvents="box-none"
         style={[StyleSheet.absoluteFill, styles.area, { opacity }]}

@@ -83,7 +83,7 @@ function useHeaderReappearTimeRef(isCovered: boolean): RefObject<number> {
  */
 const LOGO_TAP_IGNORE_DURATION_MS = 800;
 
-/** Logo that opens the main app's home screen. */
+/** Logo that opens the main app's home screen, unless the user is typing in the main app. */
 function HomeButton({ headerReappearedAt }: { headerReappearedAt: RefObject<number> }) {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();

@@ -18,8 +18,8 @@ export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | u
   for (const { index, shortLabel, fallback } of inputMethods)
     labels[index] = shortLabel ?? fallback;
 
-  // Simplified and Traditional Chinese have the same short label. If the user has both, the labels
-  // name the script instead.
+  // The pinyin keyboards for Simplified and Traditional Chinese have the same short label. If the
+  // user has both, the labels name the script instead.
   const pinyin = inputMethods.filter(({ shortLabel }) => shortLabel === "拼");
   const simplified = pinyin.filter(({ locale }) => locale === "zh-CN");
   const traditional = pinyin.filter(({ locale }) => locale === "zh-TW" || locale === "zh-HK");

@@ -73,7 +73,7 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
-      // If the button press ends a dictation, the notification stays visible, because the user has
+      // During a dictation, a button press doesn't close the notification, because the user has
       // probably not read it yet.
       if (!isDictationActive()) dismissImportantNotification();
     });

@@ -16,7 +16,7 @@ interface Props {
   extra?: ReactElement;
   closable?: boolean;
   /**
-   * Called at the next touch on the keyboard, inside or outside the toast. Use it to close the
+   * Called when the user taps the toast or touches the keyboard outside it. Use it to close the
    * toast.
    */
   onTouchAnywhere?(): void;

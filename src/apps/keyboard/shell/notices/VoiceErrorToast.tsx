@@ -24,7 +24,10 @@ interface VoiceError extends Partial<VoiceErrorDetails> {
   type?: VoiceRecorderErrorTypeEnum;
 }
 
-/** Explains why a dictation has failed, and offers a retry if the recording still exists. */
+/**
+ * Explains why a dictation has failed, and offers a retry if the error allows it and the recording
+ * still exists.
+ */
 export const voiceErrorNotice = defineNotice<VoiceError>({
   useContent() {
     const type = useVoiceRecorderState((state) => state.errorType);

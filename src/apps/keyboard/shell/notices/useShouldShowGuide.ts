@@ -5,8 +5,8 @@ import {
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 
 /**
- * Whether to display this guide. True if the user hasn't finished it yet and is typing in any app
- * except Talvoran's main app.
+ * Whether to display this guide. True only if the user hasn't finished it yet and is typing in any
+ * app except Talvoran's main app.
  */
 export function useShouldShowGuide(
   finishedFlag: "hasFinishKeyboardSwipeGuide" | "hasFinishKeyboardSettingsGuide",

@@ -60,7 +60,7 @@ export function TextCarousel(props: Props) {
   const scrollViewRef = useRef<ScrollView>(null);
   const scrollMetricsRef = useRef({ offset: 0, viewportWidth: 0, contentWidth: 0 });
   const firstText = candidates[0]?.text;
-  // Scrolls back to the start when the candidates change.
+  // Scrolls back to the start when the typed letters or the first candidate change.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only determine when the effect runs
   useEffect(() => {
     if (scrollMetricsRef.current.offset > 0)

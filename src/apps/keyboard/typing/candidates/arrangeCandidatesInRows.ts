@@ -15,8 +15,8 @@ function estimateCellWidth(text: string): number {
 }
 
 /**
- * Distributes the candidates over rows of at most this width, in order. A candidate that is wider
- * than a row gets its own row.
+ * Distributes the candidates over rows of at most this width and `MAX_CANDIDATES_PER_ROW`
+ * candidates, in order. A candidate that is wider than a row gets its own row.
  */
 export function arrangeCandidatesInRows(
   candidates: InputMethodCandidate[],

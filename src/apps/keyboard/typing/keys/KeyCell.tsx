@@ -38,7 +38,7 @@ interface Props {
   onSelectVariant?: ((variant: KeyDefinition) => void) | undefined;
 }
 
-/** Renders a key. Pressing another key doesn't re-render it. */
+/** Renders a key. Pressing another key re-renders it only if its appearance or function changes. */
 export const KeyCell = memo(function KeyCell(props: Props) {
   const { key } = props.cell;
   switch (key.type) {

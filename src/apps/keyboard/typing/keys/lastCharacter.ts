@@ -44,7 +44,7 @@ async function readLastCharacter(timeoutMs?: number): Promise<string> {
   return selectedText ? "" : getLastCharacter(textBeforeCursor);
 }
 
-/** Splits the text into code points, so that an emoji remains intact. */
+/** Splits the text into code points, so that surrogate pairs remain intact. */
 const getLastCharacter = (text: string) => [...text].at(-1) ?? "";
 
 async function replaceLastCharacter(replacement: string): Promise<void> {

@@ -62,7 +62,8 @@ function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAct
       return toggleLastCharacterCase;
     case "keyCode":
       return () => engine.processKeyCode(Number(key.value));
-    // Spacers forward their touches to another key, and `ComposerPanel` handles its own touches.
+    // Spacers ignore touches or forward them to another key, and `ComposerPanel` handles its own
+    // touches.
     case "spacer":
     case "composerPanel":
       return null;
@@ -99,8 +100,8 @@ export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefi
 }
 
 /**
- * Returns the function that types a character in this view. Letters become composing text, and all
- * other characters are inserted directly.
+ * Returns the function that types a character in this view. In the letter view, the composition
+ * engine processes the characters. In all other views, they are inserted directly.
  */
 export const getCharacterInserter = (viewMode: string) =>
   viewMode === "alpha"

@@ -21,15 +21,15 @@ export interface Finger {
    */
   duration?: number;
   /**
-   * Whether the finger must not press a key, because it has changed the page or has touched
-   * something that covers the keys.
+   * Whether the finger must not press a key, for example because it has changed the page or has
+   * touched something that covers the keys.
    */
   isIgnored?: boolean;
   /** Candidate, syllable or symbol that the finger has touched. */
   target?: TouchTarget;
   /**
-   * Current press of a key or target. It ends when the finger lifts or another finger presses a
-   * key, and is then undefined.
+   * Current press of a key or target. Undefined after the press has ended, for example because the
+   * finger has lifted or another finger has pressed a key.
    */
   press?: KeyPress;
 }
@@ -55,8 +55,8 @@ export class FingerTracker {
 
   startNativeTouch(touch: NativeTouch): Finger {
     const { id, x, y } = touch;
-    // Android has reused this ID for a new finger, so the touch-up event of the previous finger was
-    // lost.
+    // If another finger still has this ID, its touch-up event was lost, because Android reuses an
+    // ID only after the finger has lifted.
     this.endNativeTouch(touch);
     const finger = this.#findOrAddFinger({ x, y }, (finger) => finger.id === undefined);
     return Object.assign(finger, { id });

@@ -228,7 +228,10 @@ export class KeyTouchDispatcher {
     return this.targets.findTargetAt(point);
   }
 
-  /** Whether a quick swipe from this key selects a character instead of changing the page. */
+  /**
+   * Whether swipes from this key never change the page, for example because they select a
+   * character.
+   */
   #shouldLockSwipe({ key }: InputKeyCell): boolean {
     const { method, viewMode } = this.options.infoStore.getState();
     return Boolean(

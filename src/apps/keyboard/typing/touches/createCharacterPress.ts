@@ -17,8 +17,8 @@ const LONG_PRESS_DELAY_MS = 300;
 const MIN_QUICK_SWIPE_DISTANCE = 18;
 
 /**
- * Creates the press of a character key. It types the key's character or, if a menu or flick cross
- * has opened, the character that the finger selects in it.
+ * Creates the press of a character key. It types the key's character, or the one that the user
+ * selects with a long press or a quick swipe.
  */
 export function createCharacterPress(
   keyPressHandler: KeyPressHandler,
@@ -40,8 +40,8 @@ export function createCharacterPress(
   const pressedAt = performance.now();
   let currentTouch = startTouch;
   /**
-   * Position of the finger when the menu opened. Null after the finger has moved away from this
-   * position.
+   * Position of the finger when the menu opened. Null before that, and after the finger has moved
+   * away from this position.
    */
   let touchAtMenuOpening: NativeTouch | null = null;
 

@@ -17,9 +17,9 @@ export const TouchTargetListContext = createContext<RefObject<View | null> | nul
 
 /**
  * Makes a candidate, syllable or symbol touchable. `KeyTouchDispatcher` finds the target by its
- * position, because Android sends all touches to the view under the first finger while several
- * fingers are down. When the finger lifts, the `onSelect` from the time of the touch-down is
- * called, even if the component has re-rendered since then.
+ * position, because React Native on Android sends all touches to the view under the first finger
+ * while several fingers are down. When the finger lifts, the `onSelect` from the time of the
+ * touch-down is called, even if the component has re-rendered since then.
  */
 export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = {}) {
   const touchDispatcher = useContext(TouchDispatcherContext);

@@ -23,8 +23,8 @@ const TITLES: Record<VoiceRecorderStatusEnum, string | null> = {
 };
 
 /**
- * Title of the voice button, which says what the next tap does. `style` applies only while no
- * dictation is active.
+ * Title of the voice button. It says what the next tap does, or how much recording time is left.
+ * `style` applies only while no dictation is active.
  */
 export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();

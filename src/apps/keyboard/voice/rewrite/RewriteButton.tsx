@@ -22,8 +22,8 @@ import { RewriteTitle } from "./RewriteTitle";
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /**
- * Button for rewriting text by voice, with its title and tips. It is visible if there is any text
- * to rewrite.
+ * Button for rewriting text by voice, with its title and tips. It is hidden while the user dictates
+ * new text, and if there is no text to rewrite.
  */
 export function RewriteButton() {
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
@@ -72,9 +72,7 @@ function useProcessingAnnouncement(isProcessing: boolean): void {
   }, [isProcessing, processMode]);
 }
 
-/**
- * Whether there is any text to rewrite: selected text, or the text that the keyboard inserted last.
- */
+/** Whether there is any text to rewrite: selected text, or the last dictated or rewritten text. */
 function useHasTextToRewrite(): boolean {
   const { selectedText } = useInputContext();
   const hasTrackedText = useTrackedTranscriptState(

@@ -48,7 +48,7 @@ export function SelectModePanel() {
           onTouchIn={() => setSessionMode(null)}
           onTouchRelease={close}
         />
-        {/* While the onboarding waits for a translation, no other mode can be selected, so a tip
+        {/* While the onboarding waits for a translation, no other mode can be started, so a tip
             replaces the general hint. */}
         {isTipVisible ? <SelectModeTip type="translate" /> : <SelectModeHint />}
       </Animated.View>

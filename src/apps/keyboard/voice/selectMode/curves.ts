@@ -1,8 +1,8 @@
 import { IS_LARGE_SCREEN, IS_STANDARD_SCREEN } from "../../../../foundation/platformConstants";
 
 /**
- * Left (-1) or right (1) half of the keyboard. In both halves, x is the distance from the
- * keyboard's vertical centre line.
+ * Left (-1) or right (1) half of the keyboard. In both halves, x is the distance from the inner
+ * edge of the SVG.
  */
 export type KeyboardHalf = -1 | 1;
 

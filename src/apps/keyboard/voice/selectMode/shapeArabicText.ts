@@ -2,7 +2,7 @@ const ARABIC_PATTERN = /[\u0600-\u06ff]/;
 
 /**
  * Unicode's presentation forms of each Arabic letter, in this order: isolated, final, initial,
- * medial. Letters that never join the following letter have only the first two.
+ * medial. Letters that never join the following letter have at most the first two.
  */
 const LETTER_FORMS = new Map<string, string[]>();
 

@@ -25,7 +25,8 @@ export function useStartDictation() {
       hideAllTooltip();
       fireAndForget(updateAppOnboardingState({ hasStartTranslation: true }));
     }
-    // Hides the controls without an animation, because the panel still covers them.
+    // Hides the controls without an animation, because the panel for selecting a mode usually still
+    // covers them.
     controlsOpacity.setValue(0);
     fireAndForget(startRecording(mode));
   };
