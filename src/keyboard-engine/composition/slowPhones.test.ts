@@ -230,8 +230,8 @@ test("keeps composing when the host app announces a text change but never sends 
   page.phone.hostField.onHostTextWillChange();
   await wait(20);
   page.typeKeys("ni");
-  // Press the next key just before the default timeout of `waitForHost` (500 ms), while the host
-  // app's last report is outdated.
+  // Press the next key just before the default timeout of `waitForHostReports` (500 ms), while the
+  // host app's last report is outdated.
   await wait(440);
   page.typeKeys("h");
   await wait(100);

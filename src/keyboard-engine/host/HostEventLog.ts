@@ -22,8 +22,8 @@ export class HostEventLog {
   /** Whether the field has lost the focus since the edit began, even if only briefly. */
   hasLostFocus = false;
   /**
-   * Set by `placeAnchor` if the user or the host app has changed the text. The edit must then be
-   * aborted.
+   * Set by `placeTextAnchor` if the user or the host app has changed the text. The edit must then
+   * be aborted.
    */
   hasExternalChange = false;
   readonly #subscriptions = [

@@ -104,8 +104,8 @@ const convertAnchorToComposingText = ({ text, backspaceCount, textAfter }: TextA
   ]);
 
 /**
- * Undoes `convertAnchorToComposingText` if it has replaced the wrong characters, because the caret wasn't at the
- * end of the target.
+ * Undoes `convertAnchorToComposingText` if it has replaced the wrong characters, because the caret
+ * wasn't at the end of the target.
  */
 async function undoMisplacedAnchor(
   { backspaceCount }: TextAnchor,

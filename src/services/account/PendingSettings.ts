@@ -36,8 +36,8 @@ export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentCh
 export class PendingSettings {
   readonly #writeQueue = new TaskQueue();
   /**
-   * Increases when the user chooses a language, and when the server accepts or rejects the choice.
-   * User records requested before the latest increase are stale.
+   * Increases when a language is saved, and when the server accepts or rejects it. User records
+   * requested before the latest increase are stale.
    */
   revision = 0;
 

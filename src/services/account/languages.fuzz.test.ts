@@ -41,8 +41,8 @@ const stepArbitrary = fc.record({
   randomNumber: fc.nat(11),
   response: fc.constantFrom(...Object.keys(RESPONSE_RULES)),
   /**
-   * Delays of all following responses, in milliseconds. With two delays, each response arrives
-   * twice.
+   * Delays of the responses that arrive before the next step, in milliseconds. With two delays,
+   * each response arrives twice.
    */
   responseDelays: fc.constantFrom([0], [0], [30], [0, 20]),
   /** Delay before the next step, in milliseconds. */

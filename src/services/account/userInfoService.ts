@@ -54,8 +54,7 @@ export class UserInfoService {
   }
 
   /**
-   * Signs the user in. `account` is the server's user record, or null if the server hasn't
-   * responded.
+   * Signs the user in. `account` is the server's user record, or null if it hasn't been loaded yet.
    */
   async setSignedInUser(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
     const userRecord = account && applyPendingSettings(account, await this.#pendingSettings.read());
@@ -153,8 +152,9 @@ export class UserInfoService {
   }
 
   /**
-   * Without `completed`, reports to the server if the user has completed the onboarding on this
-   * device. With `completed`, only updates the stored record.
+   * Without `completed`, reports to the server that the user has completed the onboarding on this
+   * device, unless the stored record already says so. With `completed`, only updates the stored
+   * record.
    */
   async syncOnboardingStatus(completed?: boolean, record?: UserInfo): Promise<void> {
     const userInfo = record ?? (await this.getUserInfo());

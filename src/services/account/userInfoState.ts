@@ -9,7 +9,10 @@ import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguag
 import { createSameAuthCheck, updateAuth } from "../auth/authChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
-/** The user record that this app's screens display. Empty if the user is signed out. */
+/**
+ * The user record that this app's screens display. Empty while no user is signed in, and until the
+ * record has been read.
+ */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function updateUserInfoStore(record: UserInfo | null): UserInfo | null {
@@ -34,8 +37,7 @@ export const userInfoActions = {
   setUserInfo: async (change: UserInfoChange) =>
     publishUserInfo(await userInfoService.setUserInfo(change)),
   /**
-   * Signs the user in. `account` is the server's user record, or null if the server hasn't
-   * responded.
+   * Signs the user in. `account` is the server's user record, or null if it hasn't been loaded yet.
    */
   async setSignedInUser(auth: AuthInfo, account: UserInfo | null) {
     publishUserInfo(await withRetries(() => userInfoService.setSignedInUser(auth, account)));

@@ -4,7 +4,10 @@
  */
 export interface Middleware<Value> {
   (value: Value): Value | Promise<Value>;
-  /** Name for skipping this middleware in individual requests (`disableMiddlewares`). */
+  /**
+   * Identifies the middleware. Requests can skip request middlewares by name
+   * (`disableMiddlewares`).
+   */
   displayName?: string;
   /** Middlewares with a lower number run first. The default is 0. */
   order?: number;

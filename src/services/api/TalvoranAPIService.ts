@@ -143,8 +143,8 @@ export class TalvoranAPIService {
 }
 
 /**
- * Adds `params` to the URL as query parameters. In a POST request without a body, sends them as the
- * JSON body instead.
+ * Sends `params` as query parameters or, in a POST request, as the JSON body. If a POST request
+ * already has a body, `params` are ignored.
  */
 function addParams(options: ApiRequestOptions): ApiRequestOptions {
   const { params, method = "GET", body, url = "" } = options;

@@ -3,14 +3,16 @@ import type { FetchOptions } from "../../foundation/native/network";
 import type { Middleware } from "./MiddlewareManager";
 import type { TalvoranAPIService } from "./TalvoranAPIService";
 
-/** The signed-in user, and the token that authenticates the request. */
+/** The user for whom a request is sent, and the token that authenticates the request. */
 export interface ApiAuthInfo {
   userId?: string;
   token?: string;
 }
 
 export interface ApiRequestOptions extends FetchOptions {
-  /** Query parameters, or the JSON body of a POST request that has no `body`. */
+  /**
+   * Query parameters, or the JSON body of a POST request. Ignored if a POST request has a `body`.
+   */
   params?: Record<string, unknown>;
   parse?: "json" | "blob" | "text";
   /** A new request with the same ID aborts the previous one. */
@@ -27,7 +29,7 @@ export interface ApiRequestOptions extends FetchOptions {
   /** The URL of the page that sends the request. */
   fromUrl?: string;
 
-  // Set by `TalvoranAPIService`, the request middlewares and `withAuth`.
+  // Set by `TalvoranAPIService`, the request middlewares and `createAuthRequestOptions`.
   url?: string;
   extraData?: { authInfo?: ApiAuthInfo };
 }
@@ -64,7 +66,8 @@ export type ApiResult<Body = unknown> = RawApiResult &
 export interface RawApiResult {
   success: boolean;
   /**
-   * The response body, even after an error. Null if there was no response or its body was invalid.
+   * The response body, even after an error. Null if there was no response. Null or an empty object
+   * if the body was invalid.
    */
   data: unknown;
   /** The error message for the user, or "" after a success. */

@@ -8,11 +8,11 @@ const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
 
 /**
  * Returns whether sending the same request again may succeed. This is the case unless the server
- * has rejected its content.
+ * has accepted the request or rejected its content.
  */
 export function isRetryable({ response, data }: RawApiResult): boolean {
-  // A response that isn't JSON doesn't come from the server, but for example from the sign-in page
-  // of a hotel's Wi-Fi.
+  // A response without valid data may not come from the server, but for example from the sign-in
+  // page of a hotel's Wi-Fi.
   if (!response || data === null) return true;
   return RETRYABLE_STATUSES.includes(response.status) || response.status >= 500;
 }

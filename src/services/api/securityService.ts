@@ -34,8 +34,8 @@ const TIME_DIFF_STORAGE_KEY = convertHexToString(
 const useLastServerTime = create<{ time: number; receivedAt: number } | null>()(() => null);
 
 /**
- * Returns `isClockTrusted()` and re-renders the component when it changes. This may happen long
- * after the app's start.
+ * Returns `isClockTrusted()`, and re-renders the component when a response from the server changes
+ * the result. This may happen long after the app's start.
  */
 export const useIsClockTrusted = (): boolean =>
   useLastServerTime(() => securityService.isClockTrusted());

@@ -66,7 +66,10 @@ interface MicrophoneRecorderEvents {
   onAudioException: [event: AudioExceptionEvent];
   onAudioSilenceDetected: [event: AudioRecorderEvents["audio_silence_detected"]];
   onAudioRipplesData: [levels: number[]];
-  /** Emitted when the microphone can't be opened or is closed by an error. */
+  /**
+   * Emitted when the microphone can't be opened or is closed by an error, but not when another app
+   * has taken it.
+   */
   onFailure: [code: number];
 }
 
@@ -81,7 +84,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   #subscriptions: Subscription[] = [];
   /**
    * The event that interrupted the last recording. Cleared when `stopRecording` returns the audio
-   * recorded before the interruption.
+   * recorded before the interruption, or when the next recording starts.
    */
   #interruption: Interruption | null = null;
   /**

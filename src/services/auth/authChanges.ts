@@ -21,7 +21,8 @@ export function updateAuth(auth: AuthInfo | null): void {
 }
 
 /**
- * Makes all existing functions from `createSameAuthCheck()` return false, and notifies the listeners.
+ * Makes all existing functions from `createSameAuthCheck()` return false, and notifies the
+ * listeners.
  */
 export function invalidateAuth(): void {
   authVersion++;

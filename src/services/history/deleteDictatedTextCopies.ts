@@ -12,7 +12,7 @@ const SHARED_FILE_PATTERN = /^(Talvoran-audio-|share_temp|talvoranDB)/;
 
 /**
  * Deletes copies of dictated text that are stored outside the history: the text around the caret,
- * shared files, the debug log, and the last dictation state published by the keyboard.
+ * shared files, the debug log, and the last published dictation state.
  */
 export async function deleteDictatedTextCopies(): Promise<void> {
   await withRetries(deleteStoredTexts);

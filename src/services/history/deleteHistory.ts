@@ -18,7 +18,7 @@ import {
 } from "./VoiceHistoryModel";
 
 /*
- * Functions that delete history rows: all rows of a user, or expired rows.
+ * Functions that delete history rows, recordings and copies of transcripts.
  *
  * Always delete a recording's files before its row. If the row were deleted first and the app were
  * then killed, `recoverRecordings` would add the recording to the history again.

@@ -143,7 +143,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     await deleteHistoryOfUsers([userId]);
   }
 
-  /** Adds a history row for a new dictation. A dictated password is kept only in memory. */
+  /**
+   * Adds a history row for a new dictation. The row is kept only in memory if the user dictates a
+   * password or has turned the history off.
+   */
   addHistory(
     values: VoiceHistoryValues & { id?: string },
     isPassword = false,

@@ -109,8 +109,8 @@ async function loadRows(
 }
 
 /**
- * Reloads as many rows as before, so that the list keeps its scroll position. New rows appear at
- * the top.
+ * Reloads the listed rows, but at most `MAX_RELOADED_ROWS`. Keeps the older ones, so that the list
+ * keeps its scroll position. New rows appear at the top.
  */
 async function reloadHistory(): Promise<void> {
   isReloadPending = getState().isRefreshing || getState().isFetchingNextPage;

@@ -80,7 +80,7 @@ type UploadResult = Awaited<ReturnType<typeof uploadRecording>>;
  * Uploads a stored recording to the server, either for a history row or for the active dictation.
  */
 export class VoiceRetryService extends EventEmitter<{
-  /** Emitted when an upload starts, and again with the result when it ends. */
+  /** Emitted at the start of each attempt to upload a recording, and again with the result. */
   onRetryHistoryChange: [row: VoiceHistoryModel, change: VoiceRetryChange];
 }> {
   /**

@@ -12,8 +12,8 @@ const POLL_INTERVAL_MS = 1000;
 const MIN_CLIP_BYTES = 500;
 
 /**
- * Sends a recording's clips over the WebSocket as soon as they are complete. Each clip is sent
- * exactly once, and in order.
+ * Sends a recording's clips over the WebSocket as soon as they are complete. Each clip is sent at
+ * most once.
  */
 export class VoiceRecorderChunkHandler {
   #audioClipsPath = "";

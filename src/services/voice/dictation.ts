@@ -92,7 +92,7 @@ const PROGRESS_TRANSITIONS = {
 
 const FINAL_TRANSITIONS = {
   startFailed: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
-  /** The keyboard was hidden, the user signed out, or the recording was too short. */
+  /** The dictation has ended without a result, for example because the keyboard was hidden. */
   discarded: {
     from: [...ACTIVE_STATUSES, ...FINAL_STATUSES],
     to: IDLE,

@@ -297,8 +297,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   };
 
   /**
-   * Ends the recording when another app or a phone call takes the microphone. The audio that was
-   * recorded until then is transcribed.
+   * Ends the recording when the recorder is interrupted, for example by a phone call. The audio
+   * that was recorded until then is transcribed.
    */
   readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
     if (params.data || params.status === "idle") await this.#finishRecording();

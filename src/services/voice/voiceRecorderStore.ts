@@ -74,8 +74,8 @@ function enqueueStateToPublish(state: VoiceRecorderStateRecord): void {
 async function publishNextState(): Promise<void> {
   const isOutcome = unpublishedStates[0] && !isDictationActive(unpublishedStates[0]);
   if (isOutcome) await historyRowSaved;
-  // Remove the state from the queue only now, because `enqueueStateToPublish` may have replaced it in the
-  // meantime.
+  // Remove the state from the queue only now, because `enqueueStateToPublish` may have replaced it
+  // in the meantime.
   const state = unpublishedStates.shift();
   if (!state) return;
   lastPublishedState = state;
@@ -114,8 +114,8 @@ export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceR
  */
 export const syncVoiceRecorderState = (): Promise<void> =>
   syncQueue.run(async () => {
-    // The stored state is deleted when the user signs out. The dictation's text field must then be
-    // reset, too.
+    // The stored state is deleted, for example, when the user signs out. The dictation's text field
+    // must then be reset, too.
     const idleState = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
     const state = (await readVoiceRecorderState()) ?? idleState;
     if (isPublishedByThisApp(state)) return;

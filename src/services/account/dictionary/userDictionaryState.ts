@@ -39,12 +39,12 @@ async function getAllWords(
   const isSameAuth = createSameAuthCheck();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
-  // Ignore all responses except the latest, because earlier ones may lack recent changes.
+  // Ignore the response if a newer request has been sent, because it may lack recent changes.
   if (loadId !== lastLoadId || !isSameAuth()) return;
   setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
-    // While the device is offline, the Home screen and the empty list already say so. Show an error
-    // only if the user reloads a list that was loaded before.
+    // While the device is offline, the Home screen and the empty list already say so. In this case,
+    // show an error only if the user reloads a list that was loaded before.
     const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)
@@ -61,8 +61,8 @@ function reuseUnchangedWordObjects(words: UserDictionaryEntry[]): UserDictionary
 }
 
 /**
- * Waits until the server accepts the change. Then shows the change in the list, and reloads the
- * list.
+ * Waits for the server's response to a change. If the server has accepted the change, calls
+ * `onSuccess` and reloads the list. Otherwise, shows the error.
  */
 async function applyDictionaryChange(
   request: Promise<ApiResult>,

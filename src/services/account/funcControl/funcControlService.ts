@@ -31,7 +31,7 @@ const AppMetadataSchema = v.looseObject({
 });
 
 /**
- * Loads the feature flags. They are the same for all users, and come from a static file instead of
+ * Loads the feature flags. They don't depend on the user, and come from a static file instead of
  * the API.
  */
 export class FuncControlService {
@@ -45,7 +45,7 @@ export class FuncControlService {
       if (json === null) return { success: false, data: null, message: "" };
       const metadata = decryptMetadata(json);
       const date = Date.parse(response.headers.get("Date") ?? "");
-      // While the user is signed out, this is the only response that contains the server's time.
+      // While the user is signed out, there is usually no other response with the server's time.
       if (date && metadata.wasEncrypted) securityService.updateServerTime(date);
       return { success: true, data: getFeatureFlags(metadata), message: "" };
     } catch (error) {

@@ -40,8 +40,8 @@ interface OnboardingReport {
 const MAX_NEW_USER_AGE_MINUTES = 60;
 
 /**
- * Reports to the server which onboarding steps the user has seen. Failed reports are sent again
- * later. The methods never reject.
+ * Reports to the server which onboarding steps the user has seen, and what the user has done in
+ * them. Failed reports are sent again before the next one. The methods never reject.
  */
 export class OnboardingAnalysisService {
   /**
@@ -139,8 +139,8 @@ async function createOnboardingReport(event: OnboardingStepEvent): Promise<Onboa
 }
 
 /**
- * Whether the account was created within the last hour. Returns false for an invalid date, and true
- * for a date in the future.
+ * Whether the account is at most 60 minutes old, rounded down to full minutes. Returns false for an
+ * invalid date, and true for a date in the future.
  */
 export function getIsNewUser(createdAt = ""): boolean {
   const accountAgeMinutes =

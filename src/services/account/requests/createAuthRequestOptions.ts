@@ -8,7 +8,7 @@ export const createAuthRequestOptions = ({
 }: AuthInfo): ApiRequestOptions => ({
   headers: { Authorization: `Bearer ${token}` },
   // The signature needs the user ID. Don't add the `token` here: the response to a request with a
-  // `token` starts a sync of the signed-in user's settings.
+  // `token` can start a sync of the signed-in user's settings.
   extraData: { authInfo: { userId } },
   disableMiddlewares: ["TalvoranRequestAuthMiddleware"],
 });

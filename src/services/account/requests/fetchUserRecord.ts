@@ -50,8 +50,8 @@ export async function fetchUserRecord(): Promise<UserInfo | null> {
 
 /**
  * Fetches the account for the credentials in a sign-in link. Returns null if there is no valid
- * response. Links can be forged, so the result is "refused" if the server rejects the token, or if
- * the token belongs to another user.
+ * response. Links can be forged, so the result is "refused" if the server rejects the credentials,
+ * or if the token belongs to another user.
  */
 export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
   const response = await requestUserRecord(createAuthRequestOptions(auth));

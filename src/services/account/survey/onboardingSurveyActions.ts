@@ -27,8 +27,9 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
 
 export const onboardingSurveyActions = {
   /**
-   * Asks the server whether the user has submitted the survey, and stores the result. If the
-   * request fails, returns false and leaves the stored result unchanged.
+   * Asks the server whether the user has submitted the survey, and stores the result. Returns false
+   * if this fails, or if the user signs out in the meantime. The stored result then remains
+   * unchanged.
    */
   async refreshOnboardingSurveySubmitted(
     surveysRequest = userSurveyService.fetchOnboardingSurveys(),

@@ -48,8 +48,8 @@ const NUMBER_ABBREVIATIONS = [
 ];
 
 /**
- * Formats a number with an abbreviated unit, such as "12.3K". Uses the separators of `locale`, or
- * of the device's language by default.
+ * Formats a number. Numbers from 1000 on get an abbreviated unit, such as "12.3K". Uses the
+ * separators of `locale`, or of the device's language by default.
  */
 export function formatUsageNumber(value: number, locale?: string): string {
   const roundedValue = Math.round(value);

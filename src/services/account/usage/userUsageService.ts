@@ -30,8 +30,8 @@ export class UserUsageService {
     const requestId = ++this.#lastRequestId;
     const refreshToken = await readRefreshToken();
     const usage = await this.fetchUserUsage();
-    // Compare the stored tokens instead of using `createAuthGuard()`, because the keyboard may be
-    // notified of a sign-out late, or not at all while it is hidden.
+    // Compare the stored tokens instead of using `createSameAuthCheck()`, because the keyboard may
+    // be notified of a sign-out late, or not at all while it is hidden.
     const isSameAuth = refreshToken === (await readRefreshToken());
     // Ignore a late response to an earlier request, because its statistics are outdated.
     if (usage && isSameAuth && requestId > this.#storedRequestId) {

@@ -20,10 +20,7 @@ import { requestService } from "../requestService";
 import type { CategoryHandler } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
-/**
- * Minimum time between two automatic syncs. The first successful request after this time starts the
- * next sync.
- */
+/** Minimum time between a successful sync and the next automatic one. */
 const MIN_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
 const SYNC_RETRY_DELAY_MS = TIME_UNITS.MINUTE;
 /** After this many version conflicts, the app stops retrying until the next sync or edit. */
@@ -44,7 +41,7 @@ const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => (
 });
 
 interface StoredCategory {
-  /** The settings that the server sent last. */
+  /** The latest settings from the server. Before the first sync, these may be default settings. */
   serverSnapshot: CategorySnapshot | null;
   /** The user's edits that the server hasn't acknowledged yet. */
   pendingWrite: Required<PendingWrite> | null;
@@ -333,7 +330,7 @@ export class ClientSettingsService {
   /**
    * Syncs the settings if the last sync was too long ago and no attempt has just failed. Called
    * after successful requests, so that changes from other devices arrive while the user is active.
-   * The keyboard also calls it when it appears.
+   * The keyboard may also call it when it appears.
    */
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;

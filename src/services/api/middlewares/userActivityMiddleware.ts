@@ -5,8 +5,8 @@ import type { ResponseMiddleware } from "../apiTypes";
 const SETTINGS_SYNC_PATHS = ["/user/sync_client_settings", "/user/set_keyboard_settings"];
 
 /**
- * Calls `sync` after each successful request of a signed-in user, to load settings that the user
- * has changed on other devices.
+ * Calls `sync` after successful requests of a signed-in user, to load settings that the user has
+ * changed on other devices.
  */
 export function createUserActivityMiddleware(sync: () => Promise<void>): ResponseMiddleware {
   return async (result) => {

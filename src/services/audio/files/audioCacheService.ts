@@ -67,8 +67,8 @@ export class AudioCacheService {
   }
 
   /**
-   * Marks a recording that must not appear in the history. Its files are deleted when the dictation
-   * ends. If the app is killed before that, `recoverRecordings` deletes them.
+   * Marks a recording that must not appear in the history. Its files are deleted as soon as the
+   * dictation no longer needs them, or later by `recoverRecordings`.
    */
   excludeFromHistory(path?: string | null): Promise<void> {
     return this.#createMarkerFile(path, EXCLUDED_FROM_HISTORY_FILE);

@@ -23,8 +23,8 @@ const GRANULE_POSITION_OFFSET = 6;
 const OGG_OPUS_SAMPLE_RATE = 48_000;
 
 /**
- * Returns the duration of a full recording in seconds, or 0 if the file doesn't exist. Also works
- * if the recorder was interrupted before it could finish the file.
+ * Returns the duration of a full recording in seconds, or 0 if the file is missing or contains no
+ * audio. Also works if the recorder was interrupted before it could finish the file.
  */
 export async function readRecordingDuration(path: string): Promise<number> {
   if (!(await FileSystemModule.exists(path))) return 0;

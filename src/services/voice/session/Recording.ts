@@ -119,7 +119,8 @@ export class Recording {
 
   /**
    * Saves the history row after the keyboard was hidden during a dictation. The status is "error"
-   * if the recording was interrupted, for example by a phone call, and "dismissed" otherwise.
+   * if the recording was interrupted, for example by a phone call. Otherwise, and always for
+   * passwords, it is "dismissed".
    */
   async saveHistoryRowOnKeyboardHide(): Promise<VoiceHistoryStatus> {
     const wasInterrupted = (await this.stop()).errorCode !== undefined && !this.isPassword;

@@ -66,8 +66,8 @@ export class UploadFallback {
   constructor(private readonly voiceRecorder: VoiceRecorder) {}
 
   /**
-   * Uploads the current dictation's recording after `delay` ms, unless `cancelScheduledUpload` is called
-   * before.
+   * Uploads the current dictation's recording after `delay` ms, unless `cancelScheduledUpload` is
+   * called before.
    */
   scheduleUpload(recording: RecordingToUpload, delay: number): void {
     this.cancelScheduledUpload();

@@ -546,7 +546,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
  */
 const getErrorName = (error: unknown) => (error instanceof Error ? error.name : typeof error);
 
-/** Returns the error for a close event, or null if the app itself closed the connection. */
+/**
+ * Returns the error for a close event. Returns null if the app itself closed the connection, unless
+ * it did so because the network was lost.
+ */
 function createCloseError(
   code: number,
   reason: string,

@@ -23,7 +23,7 @@ export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
 };
 
 /**
- * WebSocket close codes that indicate a network problem. The user then sees "Poor internet
- * connection".
+ * WebSocket close codes that indicate a network problem. If a dictation fails because of one, the
+ * user sees "Poor internet connection".
  */
 export const POOR_CONNECTION_CLOSE_CODES: readonly number[] = [1000, 1001, 1005, 1006, 1012, 3001];

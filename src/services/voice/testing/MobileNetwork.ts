@@ -13,7 +13,7 @@ interface Connection {
 export class MobileNetwork {
   /** Whether new connections are closed immediately. */
   isServerDown = false;
-  /** Whether new connections transfer no data until `resume` is called. */
+  /** Whether new connections transfer no data until `resumeStalledConnections` is called. */
   isStalled = false;
   /** The phone's sockets of all connections, in the order in which they were opened. */
   readonly phoneSockets: Socket[] = [];
