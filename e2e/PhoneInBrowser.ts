@@ -28,8 +28,8 @@ export interface Point {
 const VIEWPORT = { width: 1000, height: 1010 };
 
 /**
- * Chromium features to turn off. The first four load web pages for the address bar of each new
- * window, which slows down every test. The others are copied from Playwright's own
+ * Chromium features to turn off. Those that begin with "WebUI" load web pages for the address bar
+ * of each new window, which slows down every test. The others are copied from Playwright's own
  * `--disable-features` argument, which this list overrides.
  */
 const DISABLED_BROWSER_FEATURES = [
@@ -214,12 +214,12 @@ export class PhoneInBrowser {
 
   constructor(
     readonly page: Page,
-    /** The server that both apps are signed in to. `server.control` changes its responses. */
+    /** The phone's own development server. `server.control` changes its responses. */
     readonly server: TalvoranServer,
     /** Folder on the computer with the simulated phone's files and stored values. */
     readonly dataPath: string,
     private readonly devtools: CDPSession,
-    /** Uncaught errors and `console.error` messages of the page and both apps. */
+    /** Uncaught errors, and all errors in the browser's console, such as failed requests. */
     readonly errors: string[],
     readonly close: () => Promise<void>,
   ) {}

@@ -1,6 +1,6 @@
 /**
- * Finds texts that are truncated, too small, off screen, overlapping, or wrapped within a word.
- * Returns a description of each problem. Runs in the page.
+ * Finds texts with layout problems, for example truncated, overlapping or very small texts. Returns
+ * a description of each problem. Runs in the page.
  */
 export function findLayoutProblems(body: Element): string[] {
   const { innerWidth, innerHeight } = window;
@@ -10,12 +10,12 @@ export function findLayoutProblems(body: Element): string[] {
   const MIN_FONT_SIZE = 9;
   /** Scroll areas shorter than this, in points, must show their whole text without scrolling. */
   const MIN_SCROLL_AREA_HEIGHT = 100;
-  /** Scripts in which lines may break between any two characters. */
+  /** Scripts in which lines can break without a space: Thai, Japanese, Chinese and Korean. */
   const SCRIPTS_WITHOUT_SPACES = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
 
   /**
-   * Returns the area in which the element can be visible, and whether it is in a scroll area.
-   * Outside this area, its ancestors clip it.
+   * Returns the area in which the element can be visible, and how its ancestors can be scrolled.
+   * Outside this area, the element is clipped or off screen.
    */
   const getAvailableArea = (element: Element) => {
     const area = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
@@ -69,8 +69,8 @@ export function findLayoutProblems(body: Element): string[] {
       continue;
     const { area, scrolling } = getAvailableArea(element);
     const allLines = getLineBounds(element);
-    // Ignores lines that are completely outside the visible area, because they belong to another
-    // screen.
+    // Ignores lines that are mostly outside the visible area, because they belong to another screen
+    // or can be scrolled into view.
     const lines = allLines.filter(
       ({ left, right, top, bottom }) =>
         right > area.left &&
@@ -100,7 +100,8 @@ export function findLayoutProblems(body: Element): string[] {
       problems.push(`outside its container: ${text}`);
     } else if (
       hasEllipsis &&
-      // Allows half a line, because letters extend beyond the element if the line height is small.
+      // Allows half the font size, because letters extend beyond the element if the line height is
+      // small.
       (element.scrollHeight > element.clientHeight + fontSize / 2 ||
         lines.some(
           ({ left, right }) => left < bounds.left - tolerance || right > bounds.right + tolerance,

@@ -328,7 +328,7 @@ it.each([
       { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
       { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
     ]);
-    // Uses the input method with the longest name.
+    // Uses an input method with a very long name.
     const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
     phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
     // Reloads the apps, because they read the screen size only at startup.

@@ -8,8 +8,8 @@ const MEASURED_ROUNDS = 100;
 const WARM_UP_ROUNDS = 20;
 
 /**
- * In each round, opens and closes a screen, an action sheet, a loading indicator, a toast, a dialog
- * and a menu, without waiting for their animations.
+ * In each round, shows a toast, and opens and closes a screen, an action sheet, a loading
+ * indicator, a dialog and a menu, without waiting for their animations.
  */
 const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
   phone.mainApp.locator("body").evaluate(async (body, rounds) => {

@@ -51,7 +51,7 @@ it.each(MALFORMED_ACCOUNTS)(
     await checkPage("Words dictated");
     await phone.tap(await getStableCenter(findText("Account")));
     await checkPage("Help center");
-    // A long email address must be truncated instead of shrunk.
+    // A long email address must be truncated instead of shrunk to less than 70%.
     if (account.email) {
       const textScale = await findText(account.email).evaluate((element) => element.currentCSSZoom);
       expect(textScale).toBeGreaterThan(0.7);

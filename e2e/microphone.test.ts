@@ -25,7 +25,7 @@ it("the simulator records with the computer's microphone and displays the audio 
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
   const { code, data } = await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
-  // The browser's fake microphone beeps every second.
+  // The browser's fake microphone beeps at regular intervals.
   expect([code, data?.device_name]).toEqual([0, expect.stringContaining("Fake")]);
   expect(await measureTallestBar(phone)).toBeGreaterThan(10);
   const recording = await invokeAudioRecorder(phone, "stopRecording");

@@ -60,7 +60,7 @@ it("guides a new user through sign-in, the microphone permission and enabling th
   await restartApp();
   await waitForHeading("Set up Talvoran");
   await tap(findButton("Enable Talvoran Keyboard"));
-  // The hint covers Android's settings until the user taps it.
+  // The hint covers Android's settings until the user taps it or returns to the app.
   const hint = mainApp.getByText("Enable Talvoran and tap “OK” on the warning.");
   const closeHint = async () => {
     await tap(hint);

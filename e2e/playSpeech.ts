@@ -16,11 +16,9 @@ export async function playSpeech(phone: PhoneInBrowser, text: string): Promise<v
   await phone.page.evaluate(async (url) => {
     for (;;) {
       const state = await window.phone.storage.get("voiceRecorderState");
-      // Waits for a recording with an `audioId`. One without it was cancelled early, and may still
-      // be releasing the microphone.
       const { status, audioId } = (state ?? {}) as { status?: string; audioId?: string };
-      // Checks the microphone, too, because the status changes to "recording" shortly before it is
-      // open.
+      // Checks the microphone, too, because the stored status may still be that of a recording that
+      // has just ended.
       const isMicrophoneOpen = document.querySelector('.levels[data-on="true"]') !== null;
       if (status === "recording" && audioId && isMicrophoneOpen) break;
       await new Promise(requestAnimationFrame);

@@ -30,7 +30,7 @@ it("types all letters tapped before a keyboard page switch, even if the touch ev
   await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
   const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
   const nextPageTab = await getCenter(phone.keyboard.getByTestId("page-2"));
-  // Sends all taps together, so that the keyboard receives them only after the last one has ended.
+  // Sends all taps together, so that they arrive faster than the keyboard can handle them.
   const touchPoints = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((index) => keyCenters[index] as Point);
   await Promise.all([...touchPoints, nextPageTab].map((point) => phone.tap(point)));
   await phone.getKeyCenter("й");
@@ -84,8 +84,8 @@ it("typing after a dictation auto-capitalizes only the first letter of a sentenc
     expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
   await dictate("thank you very much");
   await expectText("Thank you very much.");
-  // Repeats the tap, because the keyboard can't switch pages until the host app has reported the
-  // dictated text.
+  // Repeats the tap, because the keyboard can't switch pages until the dictation has ended, shortly
+  // after its text appears.
   const typingPageTab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
@@ -110,7 +110,7 @@ it("a short tap isn't mistaken for a long press on a slow device", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");
-  // A long press would open a popup or, on the space bar, move the caret.
+  // A long press would open a popup or, on the space bar, let the user move the caret.
   for (const key of ["e", "Space", "a"]) {
     await phone.tapWithLateRelease(await phone.getKeyCenter(key), 410);
   }

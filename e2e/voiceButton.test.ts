@@ -123,7 +123,7 @@ it("retrying a dictation inserts the full transcript after the connection was lo
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
-  // Uses a sentence that the speech recognition always understands. It sometimes misunderstands
+  // Uses a sentence that the speech recognition reliably understands. It sometimes misunderstands
   // others, for example "thank you for dinner" once in 30 times.
   await playSpeech(phone, "please start without me");
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));

@@ -41,14 +41,14 @@ const MAX_DOUBLE_TAP_DELAY_MS = 450;
 const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_public_key/;
 
 /**
- * Performs random actions in the main app. Throws an error if a screen has layout problems,
- * contradicts the stored data or can't be left.
+ * Performs random actions in the main app. Throws an error if the app misbehaves, for example if a
+ * screen has layout problems, contradicts the stored data or can't be left.
  */
 export class RandomUser {
   readonly #actionLog: string[] = [];
   /**
-   * Time of the last tap, or of the main app's last return to the foreground. For a moment after
-   * either, the app may ignore taps.
+   * Time of the last tap, or of the last return to the main app from another app or a system
+   * window. For a moment after either, the app may ignore taps.
    */
   #lastTapTime = 0;
 
@@ -242,8 +242,8 @@ export class RandomUser {
   }
 
   /**
-   * Waits until the screen stops changing and has at least one control. Without controls, another
-   * screen is about to open.
+   * Waits until the screen stops changing and has at least one control, but no longer than
+   * `ACTION_TIMEOUT_MS`. Without controls, another screen is about to open.
    */
   async #waitForStableScreen(): Promise<ScreenContent> {
     let previousJson = "";

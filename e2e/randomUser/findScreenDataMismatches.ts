@@ -86,7 +86,7 @@ export async function findScreenDataMismatches(
 
 /**
  * Returns the keyboard settings, including changes that the server hasn't saved yet. Returns an
- * empty object after the user has signed out.
+ * empty object if none are stored, for example after the user has signed out.
  */
 async function getKeyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSettingsSnapshot> {
   const pendingWrite = await getStoredValue(

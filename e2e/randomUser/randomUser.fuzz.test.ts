@@ -47,8 +47,8 @@ fuzz(
           // Reloads the apps, because they read the screen size only at startup.
           await phone.page.reload();
           await phone.page.evaluate(() => window.phone.ready);
-          // Excludes deep links, because they don't open their screens during the onboarding
-          // exercises.
+          // Excludes deep links, because most of them don't open their screens during the
+          // onboarding exercises.
           const possibleActions = isInExercise
             ? actions.filter(({ type }) => type !== "follow link")
             : actions;

@@ -29,7 +29,7 @@ const { AddIcon, ArrowIcon, CheckIcon, ChevronRightIcon, DeleteOutlineIcon, Sett
   AppIconSet;
 
 /**
- * Shows every control of the main app in each of its variants, so that a designer can check them.
+ * Shows the main app's icons, and its controls in many variants, so that a designer can check them.
  */
 export function ComponentGallery() {
   return (

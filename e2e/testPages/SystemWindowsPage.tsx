@@ -31,7 +31,7 @@ const windowOpeners: Record<string, () => Promise<unknown> | undefined> = {
   },
 };
 
-/** Test page with a button for each system window that the main app can open. */
+/** Test page with buttons that open system windows, such as the share sheet. */
 export function SystemWindowsPage() {
   const [refreshCount, setRefreshCount] = useState(0);
   const [hasLeftPictureInPicture, setHasLeftPictureInPicture] = useState(false);
