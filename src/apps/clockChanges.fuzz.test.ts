@@ -138,7 +138,7 @@ const userActionArbitrary = fc.record({
     { weight: 5, arbitrary: fc.constantFrom(...Object.keys(USER_ACTIONS)) },
   ),
   number: fc.nat(2),
-  /** Changes the device's clock by `offsetMs` during the action. */
+  /** Changes the device's clock by `offsetMs` during the action or shortly afterwards. */
   clockChange: fc.option(
     fc.record({
       delayMs: fc.nat(4000),

@@ -16,8 +16,8 @@ import { debugFileService } from "../../../services/debugLog/debugFileService";
 import { GlobalActionSheet } from "../../../ui/overlays/GlobalActionSheet";
 
 /**
- * How long to wait after the launch before asking for a review, so that the user sees the app
- * first.
+ * How long to wait after the app has become visible before asking for a review, so that the user
+ * sees the app first.
  */
 const REVIEW_REQUEST_DELAY_MS = 1000;
 /** Minutes that the user must have saved by dictating before the app asks for a review. */

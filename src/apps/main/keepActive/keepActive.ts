@@ -39,8 +39,8 @@ const { updateAppSettings } = appSettingsActions;
 
 const modeChangeScheduler = new ThrottledTaskScheduler(0);
 /**
- * Duration of the switch's animation. The app opens or closes the microphone afterwards, because
- * doing so earlier would interrupt the animation.
+ * Delay before the microphone is opened or closed, because doing so earlier would interrupt the
+ * animation of the switch.
  */
 const SWITCH_ANIMATION_DURATION_MS = 250;
 

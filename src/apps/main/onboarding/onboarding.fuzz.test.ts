@@ -54,7 +54,7 @@ const stepArbitrary = fc.option(fc.nat(12), { nil: undefined });
 
 /**
  * Settings that are stored before the first launch. Most runs start without any, and the others
- * with settings of an older version.
+ * with random onboarding progress.
  */
 const settingsArbitrary = fc.oneof(
   { weight: 3, arbitrary: fc.constant({}) },

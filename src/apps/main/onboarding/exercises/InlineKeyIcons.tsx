@@ -10,16 +10,16 @@ interface Props {
 
 interface PlatformOffset {
   /**
-   * Offset on Android. It differs from the one on iOS, because the platforms position inline views
-   * differently.
+   * Offset on Android. It can differ from the one on iOS, because the platforms position inline
+   * views differently.
    */
   android: number;
   ios: number;
 }
 
 /**
- * Returns a style that moves an inline icon down to align it with the surrounding text. React
- * Native places inline views on the text's baseline, which is too high for these icons.
+ * Returns a style that moves an inline icon to align it with the surrounding text. React Native
+ * places inline views on the text's baseline, which is too high for these icons.
  */
 function useInlineIconStyle(
   offsets: Record<"ltr" | "rtl", { offsetY: PlatformOffset; offsetX: PlatformOffset }>,

@@ -26,7 +26,10 @@ import { SetTranslateLanguageStep } from "./SetTranslateLanguageStep";
 import { TranslateStep } from "./TranslateStep";
 import { type ExerciseNavigation, useExerciseNavigation } from "./useExerciseNavigation";
 
-/** Screen with the onboarding exercises. Displays the step that is stored in the settings. */
+/**
+ * Screen with the onboarding exercises. Displays the step that is stored in the settings, or asks
+ * the user to select Talvoran as the current keyboard first.
+ */
 export function OnBoardingPage() {
   const hiddenInputRef = useRef<TextInputInstance>(null);
   const exerciseNavigation = useExerciseNavigation(() => hiddenInputRef.current?.focus());

@@ -75,7 +75,7 @@ function getSampleTextSizeClass(): string {
 }
 
 const SAMPLE_TEXT_SIZE_CLASS = getSampleTextSizeClass();
-/** Horizontal padding of the exercises. Equals the padding of the permission screens. */
+/** Horizontal padding of the exercises. Equals the padding of `PermissionStepCtaButton`. */
 export const STEP_PADDING_CLASS = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
 /** Padding above and below the text in the text field. */
 const TEXT_BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
@@ -327,9 +327,9 @@ function useRestoreInputFocus() {
   const isPageFocused = useIsFocused();
   useEffect(() => {
     if (isPageFocused) return;
-    // Focus the text field in the cleanup function, because it runs only when the user returns to
-    // this screen. The effect itself also runs after the first render. The text field gets the
-    // focus anyway then, and the user may close the keyboard soon afterwards.
+    // Focus the text field in the cleanup function, which runs when the user returns to this
+    // screen. The effect itself also runs after the first render. The text field gets the focus
+    // anyway then, and the user may close the keyboard soon afterwards.
     return () => void setTimeout(() => inputRef.current?.focus(), INPUT_FOCUS_DELAY_MS);
   }, [isPageFocused]);
   return { hiddenInputRef, inputRef };

@@ -18,8 +18,8 @@ export const hasCompletedStep = (
   step: number,
 ): boolean => completedOnboardingStep >= step;
 
-// The following functions return only the settings that change. They skip steps that aren't in
-// `ONBOARDING_STEP_LIST`, even if such a step is stored as the current one.
+// The following functions return the settings to update. The next or previous step is always one of
+// `ONBOARDING_STEP_LIST`, even if the stored current step isn't.
 
 export function moveToPreviousStep(progress: OnboardingProgress): OnboardingProgress {
   const current = getCurrentStep(progress);
@@ -33,7 +33,10 @@ export function moveToNextStep(progress: OnboardingProgress): OnboardingProgress
   return next ? { ...completeCurrentStep(progress), currentOnboardingStep: next } : {};
 }
 
-/** Marks the current step as completed, unless this step or a later one is already completed. */
+/**
+ * Marks the current step as completed, unless this step or a later one is already completed. Completing
+ * the last step also marks the whole onboarding as finished.
+ */
 export function completeCurrentStep(progress: OnboardingProgress): OnboardingProgress {
   const step = getCurrentStep(progress);
   if (hasCompletedStep(progress, step)) return {};

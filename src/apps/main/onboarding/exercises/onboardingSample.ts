@@ -52,8 +52,8 @@ export class OnboardingSampleService {
   }
 
   /**
-   * Downloads and stores the sample texts from the server. If the server sends none or invalid
-   * ones, returns null and keeps the stored texts.
+   * Downloads and stores the sample texts from the server. If that fails or the server sends none,
+   * returns null and keeps the stored texts.
    */
   async refreshConfig(): Promise<OnboardingSampleConfig | null> {
     try {

@@ -15,9 +15,7 @@ const ICON_CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
 const ICON_STYLE = { width: ICON_CELL_SIZE, height: ICON_CELL_SIZE };
 const NUMBER_CIRCLE_SIZE = 0.75 * ICON_CELL_SIZE;
 const BULLET_SIZE = IS_LARGE_SCREEN ? 8 : 6;
-/**
- * Horizontal position of the dashed line. The line runs through the centres of the step numbers.
- */
+/** Horizontal position of the dashed line. The line runs behind the step numbers. */
 const DASHED_LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
 
 /** List of numbered instructions, connected by a dashed line. */

@@ -13,8 +13,9 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 const VIDEO_DISPLAY_DELAY_MS = 300;
 
 /**
- * Shows the video of a guide after a short delay, and continues it in a picture-in-picture window
- * when the user leaves the app.
+ * Controls the video of a guide. On Android, shows it after a short delay. If
+ * `enterPictureInPictureOnLeave` is true, continues it in a picture-in-picture window when the user
+ * leaves the app.
  */
 export function useGuideVideo(
   hasVideo: boolean,
@@ -72,8 +73,8 @@ export function useGuideVideo(
 const isAppActive = () => AppState.currentState === "active";
 
 /**
- * Opens the picture-in-picture window. Rejects if that isn't possible, or if the user has already
- * returned to the app.
+ * Opens the picture-in-picture window if `shouldEnter` is true. Rejects if the window doesn't open,
+ * for example because the user has already returned to the app.
  */
 async function enterPictureInPicture(shouldEnter: boolean): Promise<void> {
   const canEnter = shouldEnter && (await PictureInPictureModule?.isSupported());

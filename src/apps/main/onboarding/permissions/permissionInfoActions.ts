@@ -91,7 +91,7 @@ export const permissionInfoActions = {
     return enabled && fullAccessEnabled;
   },
 
-  /** Opens the system's keyboard settings. Resolves once they are open. */
+  /** Opens the system's keyboard settings. May resolve before they cover the app. */
   async requestKeyboardPermission(): Promise<void> {
     await keyboardStatusService.openKeyboardSettings();
     fireAndForget(appSettingsActions.updateAppSettings({ isRequestAddKeyboard: true }));

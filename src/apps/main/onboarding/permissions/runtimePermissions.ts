@@ -16,8 +16,8 @@ export async function checkPermission(permission: Permission): Promise<Permissio
 }
 
 /**
- * Requests a permission. Android shows a dialog unless the user has permanently denied the
- * permission.
+ * Requests a permission. Android shows a dialog unless the user has already granted or permanently
+ * denied the permission.
  */
 export async function requestPermission(permission: Permission): Promise<PermissionResult> {
   const result = await PermissionsAndroid.request(permission);

@@ -59,7 +59,7 @@ const SURVEY_ANSWERS = {
 
 const waitForNextEventLoopTurn = () => new Promise((resolve) => setImmediate(resolve));
 
-/** Functions that simulate a press of a screen's main button (`next`) and back button (`back`). */
+/** Functions that simulate a press of a screen's main button and back button. */
 interface PageActions {
   pressMainButton(): unknown;
   pressBackButton?(): unknown;

@@ -38,7 +38,7 @@ export interface GenerationProgress {
 
 /**
  * Creates many copies of a recording and its history row, to test the app with a large history.
- * Calls `onProgress` before the first batch and after each batch.
+ * Calls `onProgress` before the first batch, and after each batch until `signal` is aborted.
  */
 export async function generateRecordings(
   row: VoiceHistoryModel,

@@ -16,7 +16,8 @@ const MAX_DICTIONARY_AGE_MS = 15_000;
 
 /**
  * Loads the words when the page gets the focus, when the app returns to the foreground, or when the
- * device is back online. Once they have loaded, only a return to the foreground can reload them.
+ * device is back online. Once they have loaded, this hook reloads them only when the app returns to
+ * the foreground.
  */
 export function useRefreshDictionary(): void {
   const lastLoadTimeRef = useRef(0);

@@ -1,6 +1,6 @@
 import { t } from "../../../../i18n/i18n";
 
-/** Returns the message to display if a feedback request fails without a server response. */
+/** Returns the message to display if sending feedback throws an error. */
 export function getFeedbackErrorMessage(error: unknown): string {
   if (!(error instanceof Error)) return t("feedback__error__network");
   const { message } = error;

@@ -11,7 +11,7 @@ const FEEDBACK_TIMEOUT_MS = 30_000;
  * Sends the user's feedback about a dictation, together with the recording and debug information.
  */
 export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string) {
-  // Load the complete row, because the rows of the history list don't contain long texts.
+  // Load the complete row, because the history list loads only some of its columns.
   const row = (await voiceHistoryActions.getHistoryItem(listRow.id)) ?? listRow;
   const body = new FormData();
   body.append("data", JSON.stringify(createFeedbackRecord(row, feedback.trim())));
@@ -31,8 +31,8 @@ export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string)
 }
 
 /**
- * Creates the record that the server expects. It also has the fields of the desktop app. They are
- * null if the mobile app has no value for them.
+ * Creates the record that the server expects. Fields that only the desktop app uses have fixed
+ * values.
  */
 const createFeedbackRecord = (row: VoiceHistoryModel, feedback: string) => ({
   audio_id: row.audio_id,

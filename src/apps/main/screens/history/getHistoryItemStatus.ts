@@ -11,8 +11,8 @@ export interface HistoryItemStatus {
 export type HistoryItemFields = Pick<VoiceHistoryModel, "status" | "refined_text">;
 
 /**
- * Returns why a dictation has no text. While its recording is being uploaded again (`isRetrying`),
- * all three flags are false.
+ * Returns whether a dictation was dismissed, has failed or has no text. While its recording is
+ * being uploaded again (`isRetrying`), all three flags are false.
  */
 export function getHistoryItemStatus(
   isRetrying: boolean,

@@ -13,8 +13,8 @@ export const RETENTION_OPTIONS = [
 type RetentionChangeAction = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
 
 /**
- * Returns how to apply a new retention period. The user has to confirm a shorter one, because it
- * deletes dictations.
+ * Returns how to apply a new retention period. If there are dictations, the user has to confirm a
+ * shorter one, because it may delete some.
  */
 export function resolveRetentionChange(
   currentDuration: number,

@@ -19,7 +19,7 @@ interface HistoryPageControls {
   showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-/** Opens a sheet with all actions for a dictation. */
+/** Opens a sheet with further actions for a dictation. */
 export async function showItemOptions(
   row: VoiceHistoryModel,
   pageControls: HistoryPageControls,

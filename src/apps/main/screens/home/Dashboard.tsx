@@ -36,8 +36,8 @@ export function Dashboard({ isCovered }: { isCovered: boolean }) {
 }
 
 /**
- * Returns true once the stored usage has been loaded. The usage card must not be rendered earlier,
- * because its numbers would then count up from zero at every launch.
+ * Returns true once the stored usage has been loaded, or loading it has failed. The usage card must
+ * not be rendered earlier, because its numbers would then count up from zero at every launch.
  */
 function useIsUsageLoaded(): boolean {
   const [isUsageLoaded, setUsageLoaded] = useState(false);

@@ -24,7 +24,10 @@ const markReleaseNotesAsShown = () =>
     },
   }));
 
-/** Whether to show the release notes of this version to the user. */
+/**
+ * Whether to show the latest release notes to the user. If they aren't relevant to the user, marks
+ * them as shown.
+ */
 async function shouldShowReleaseNotes(): Promise<boolean> {
   if (!LATEST_RELEASE_NOTES_VERSION) return false;
   const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
@@ -35,7 +38,7 @@ async function shouldShowReleaseNotes(): Promise<boolean> {
 }
 
 /**
- * Opens the release notes once after an update. Waits until the Home page is focused and not
+ * Opens new release notes once after an update. Waits until the Home page is focused and not
  * covered.
  */
 export function ReleaseNotesModal({ isCovered }: { isCovered: boolean }) {

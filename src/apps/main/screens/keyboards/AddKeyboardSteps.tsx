@@ -32,7 +32,7 @@ export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Prop
 
   const createSearchAnimation = (toValue: 0 | 1, durationMs: number) => () => {
     const duration = getMotionDuration(durationMs);
-    // The native driver can't animate the height of the list.
+    // The native driver can't animate the height of the header.
     Animated.timing(searchProgress, { toValue, duration, useNativeDriver: false }).start();
   };
   const selectLanguage = ({ code, methods }: InputMethodGroup) => {

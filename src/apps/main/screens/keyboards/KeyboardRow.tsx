@@ -69,8 +69,8 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         isHighlighted={isDragged}
         disabled={isVoice || isDragged}
         isPressDisabled={!canSelect}
-        // Overlap the border of the previous row by one point. Otherwise, the row would have an odd
-        // height, and its content would be centred on half a point.
+        // Overlap the border of the previous row by one point. Otherwise, the height below the
+        // border would be odd, and the content would be centred on half a point.
         className="absolute inset-0 -top-px"
         frontClassName="min-h-0 gap-2 py-0"
         buttonCount={1}

@@ -10,7 +10,7 @@ import {
 
 /**
  * Number of input methods that only the first device adds and removes. They include the two for
- * Chinese, of which only one can be installed at a time.
+ * Simplified Chinese, of which only one can be installed at a time.
  */
 const OWN_METHOD_COUNT = 8;
 const OTHER_METHOD_COUNT = 4;

@@ -7,8 +7,8 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { findDropIndex, getRowHeight, getRowPositions, moveEntry } from "./rowLayout";
 
 /**
- * Distance from the top or bottom edge of the list within which a dragged row makes the list
- * scroll.
+ * The list scrolls if the bottom of the dragged row is less than this distance below the top edge
+ * of the visible area, or if its centre is less than this distance above the bottom edge.
  */
 const AUTO_SCROLL_MARGIN = 70;
 const AUTO_SCROLL_STEP = 8;
@@ -88,7 +88,7 @@ export function useDragToReorder(options: DragOptions) {
     };
     return {
       /**
-       * Starts to drag a row. Returns false if another row is being dragged or shows its swipe
+       * Starts to drag a row. Returns false if a row is already being dragged or shows its swipe
        * buttons.
        */
       startDrag(id: string, animatedTop: Animated.Value): boolean {

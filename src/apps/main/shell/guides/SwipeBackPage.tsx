@@ -18,8 +18,8 @@ import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground
 const TOTAL_TEXT_HEIGHT = 148 + 216 + 24;
 
 /**
- * Tells iOS users how to swipe back to the app that they were typing in. The main app keeps
- * recording in the meantime.
+ * Tells iOS users how to swipe back to the app that they were typing in. If the keyboard has
+ * requested a recording, it continues in the background.
  */
 export function SwipeBackPage() {
   const { t } = useTranslation();

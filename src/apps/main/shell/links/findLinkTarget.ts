@@ -3,8 +3,8 @@ import type { NavigationOptions } from "../navigation/navigateTo";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 /**
- * The screens that links may open, by their path in the link. Links can't open any other screen,
- * because any web page can send links to the app.
+ * The screens that a link can request, by their path in the link. The list is limited, because any
+ * web page can send links to the app.
  */
 const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   Main: { name: "Main" },

@@ -28,7 +28,8 @@ const MIN_JUMP_GUIDE_DURATION_MS = 500;
 /**
  * Handles links that the keyboard opens on iOS, where only the main app can use the microphone.
  * Starts a recording if the link requests one, and leads the user back to the app that they were
- * typing in. Returns false for all other links.
+ * typing in. Returns false if the link must be handled like any other, for example because the user
+ * is signed out.
  */
 export async function recordForKeyboard(
   { mainPath, params }: ParsedDeepLink,

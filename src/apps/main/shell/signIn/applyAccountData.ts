@@ -22,7 +22,7 @@ import { signInProgress } from "./signInProgress";
 const MAX_NEW_ACCOUNT_AGE_MS = 5 * TIME_UNITS.MINUTE;
 
 interface AccountDataRequests {
-  /** The user's account data, or null if the server doesn't respond. */
+  /** The user's account data, or null if it couldn't be loaded. */
   account: UserInfo | null | Promise<UserInfo | null>;
   surveys: ReturnType<typeof userSurveyService.fetchOnboardingSurveys>;
   /** Resolves when the sign-in should stop waiting for the responses. */
@@ -31,8 +31,7 @@ interface AccountDataRequests {
 
 /**
  * Updates the onboarding, settings and history of a user who has just signed in. If the server
- * responds too late, `resumeSignIn()` applies the data when the app next starts or returns to the
- * foreground.
+ * responds too late, `resumeSignIn()` applies the data later.
  */
 export async function applyAccountData(
   { account: accountRequest, surveys, timeout }: AccountDataRequests,

@@ -32,8 +32,8 @@ const TYPED_TEXT_STORAGE_KEYS = [
 ] as const;
 
 /**
- * Deletes the previous user's local data, unless the same user signs in again. Must run before any
- * data of the new user is stored.
+ * Deletes the previous user's local data except the history, unless the same user signs in again.
+ * Must run before any data of the new user is stored.
  */
 export async function clearPreviousUserData(userId: string): Promise<void> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return;

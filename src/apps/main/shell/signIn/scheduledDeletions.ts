@@ -56,8 +56,8 @@ const removeFirstOccurrence = (userIds: string[], userId: string): string[] =>
   userIds.filter((_, index) => index !== userIds.indexOf(userId));
 
 /**
- * Deletes the data of all users in the list. The users stay in the list until the next start,
- * because the keyboard may still save one of their dictations.
+ * Deletes the data of all users in the list. The users stay in the list, because the keyboard may
+ * still save one of their dictations. `finishScheduledDeletion` removes them later.
  */
 export async function deleteScheduledData(): Promise<void> {
   const userIds = await readScheduledUserIds();

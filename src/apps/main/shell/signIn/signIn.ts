@@ -28,7 +28,8 @@ import { signOut, waitForSignOut } from "./signOut";
 import { usedCredentials } from "./usedCredentials";
 
 /**
- * How long a sign-in waits for the server. After that, the user is signed in without its response.
+ * How long a sign-in waits for the server. After that, the user is signed in without its response,
+ * unless `IDENTITY_CHECK_TIMEOUT_MS` applies.
  */
 const SIGN_IN_TIMEOUT_MS = 8 * TIME_UNITS.SECOND;
 /**
@@ -124,7 +125,10 @@ async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean
   return isSameAuth;
 }
 
-/** Signs the user in. If another user was signed in before, deletes their local data first. */
+/**
+ * Signs the user in. If another user was signed in before, first deletes their local data except
+ * the history.
+ */
 async function switchUser(auth: AuthInfo, account: UserInfo | null): Promise<void> {
   await withRetries(() => finishScheduledDeletionForUser(auth.user_id));
   await withRetries(() => clearPreviousUserData(auth.user_id));
@@ -162,8 +166,8 @@ export async function resumeSignIn(): Promise<boolean> {
 }
 
 /**
- * Returns whether the server accepts the user's credentials. If it rejects them, signs the user
- * out.
+ * Returns true if the server accepts the user's credentials before the timeout. If it rejects them,
+ * signs the user out.
  */
 async function verifyUser(auth: AuthInfo, timeout: Promise<null>): Promise<boolean> {
   const isSameAuth = createSameAuthCheck();

@@ -102,7 +102,7 @@ const realSetTimeout = setTimeout;
 let waitForServer = async () => {};
 let renderPages = () => {};
 
-/** Advances the fake clock in small steps, and lets the device and the server work in between. */
+/** Advances the fake clock in steps, and lets the device and the server work in between. */
 async function advanceTime(milliseconds: number): Promise<void> {
   const endTime = Date.now() + milliseconds;
   const isLong = milliseconds > 1000;

@@ -10,7 +10,7 @@ export function APIHostSectionCard() {
   const [host, setHost] = useState("");
   const [isOpen, setIsOpen] = useState(false);
   const loadHost = async () => setHost(await getTalvoranAPIHost());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the host is only loaded on the first render
+  // biome-ignore lint/correctness/useExhaustiveDependencies: this effect must run only once
   useEffect(() => fireAndForget(loadHost()), []);
   const saveHost = async (text: string) => {
     try {

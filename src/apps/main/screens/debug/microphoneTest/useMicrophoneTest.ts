@@ -5,7 +5,9 @@ import { type MicrophoneLatencyResult, measureLatency, stopMeasuring } from "./m
 
 export const ROUND_COUNT = 20;
 
-/** Measures the latency of the microphone in several rounds, until the component is unmounted. */
+/**
+ * Measures the latency of the microphone in several rounds. Stops when the component is unmounted.
+ */
 export function useMicrophoneTest(onResultAdded: () => void) {
   const [results, setResults] = useState<MicrophoneLatencyResult[]>([]);
   const [isRunning, setIsRunning] = useState(false);
