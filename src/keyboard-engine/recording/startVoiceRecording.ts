@@ -132,8 +132,7 @@ function createDictationContext(
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;
-  // Without a selection, the spoken instruction applies to the last text that the keyboard
-  // inserted.
+  // Without a selection, the spoken instruction applies to the last dictated or rewritten text.
   const lastSnapshot = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
   if (!lastSnapshot) return null;
   const { selectedText, textBeforeCursor, textAfterCursor } = lastSnapshot;

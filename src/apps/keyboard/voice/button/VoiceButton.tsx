@@ -172,8 +172,8 @@ const getActionTranslationKey = (status: VoiceRecorderStatusEnum) =>
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
 
 /**
- * Returns the status that the button displays. This is "processing" while the keyboard inserts a
- * rewritten text, which takes a while for a long text.
+ * Returns the status that the button displays. This is also "processing" while the keyboard
+ * replaces a long text with its rewritten version.
  */
 function useDisplayedStatus() {
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
