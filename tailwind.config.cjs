@@ -19,8 +19,8 @@ const mapToCssVariables = (prefix, names) =>
   );
 
 /**
- * The steps of a palette are RGB channels, so that a class name can add an opacity. All other names
- * are complete colours.
+ * The variables in `channels`, such as the steps of a palette, contain only the red, green and blue
+ * values, so that a class name can add an opacity. Those in `names` are complete colours.
  */
 const mapToColorVariables = (group, names, channels = PALETTE_STEPS) => ({
   ...mapToCssVariables(`color-${group}`, names),

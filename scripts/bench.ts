@@ -1,5 +1,5 @@
 /**
- * Runs all benchmarks, or only one with `npm run bench -- NAME`. With `--short`, each scenario runs
+ * Runs all benchmarks, or only one with `npm run bench -- NAME`. With `--short`, most scenarios run
  * only once. Most results are printed next to a limit or as a multiple of a baseline from the same
  * run, because absolute times differ from machine to machine.
  */

@@ -48,7 +48,7 @@ export const BRAND_SCENES: Record<string, GuideScene> = {
   permission_no_internet_connection: TURN_ON_INTERNET_SCENE,
 };
 
-/** Scenes that are recorded only once, for all manufacturers. */
+/** Scenes of the videos that are the same for all manufacturers. */
 export const COMMON_SCENES: Record<string, GuideScene> = {
   permission_add_keyboard: ADD_KEYBOARD_SCENE,
   permission_enable_cellular_data: TURN_ON_INTERNET_SCENE,

@@ -1,8 +1,8 @@
 import { isDeepEqual } from "./isDeepEqual";
 
 /**
- * Makes simultaneous calls with equal arguments share one promise. Results aren't cached: once the
- * promise has settled, the next call runs the function again.
+ * Makes simultaneous calls on the same object share one promise if their arguments are equal.
+ * Results aren't cached: once the promise has settled, the next call runs the function again.
  *
  *     fetchUser = cacheable(async (id: string) => { … });
  */

@@ -56,7 +56,7 @@ export const ATTRIBUTION_APP_TOKENS = {
   android: getBuildValue("ATTRIBUTION_APP_TOKEN_ANDROID", ""),
   ios: getBuildValue("ATTRIBUTION_APP_TOKEN_IOS", ""),
 };
-/** Event tokens for reporting a user's first sign-in to the attribution service. */
+/** Event tokens for reporting new accounts to the attribution service. */
 export const ATTRIBUTION_REGISTER_TOKENS = {
   android: getBuildValue("ATTRIBUTION_REGISTER_TOKEN_ANDROID", ""),
   ios: getBuildValue("ATTRIBUTION_REGISTER_TOKEN_IOS", ""),

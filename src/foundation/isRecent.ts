@@ -1,6 +1,6 @@
 /**
  * Whether a stored timestamp is less than `maxAgeMs` old. False for a timestamp in the future,
- * which was stored while the device's clock was wrong.
+ * which occurs if the device's clock has been changed.
  */
 export function isRecent(timestamp: number, maxAgeMs: number): boolean {
   const ageMs = Date.now() - timestamp;

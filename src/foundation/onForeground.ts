@@ -1,8 +1,8 @@
 import { AppState } from "react-native";
 
 /**
- * Calls `callback` each time the app returns from the background. Closing a system dialog that
- * covered the app doesn't count.
+ * Calls `callback` each time the app returns from the background. On Android, an app is also in the
+ * background while another activity covers it, for example a permission request.
  */
 export function onForeground(callback: () => void): { remove(): void } {
   let previousState = AppState.currentState;

@@ -31,8 +31,8 @@ export const IS_LARGE_SCREEN = isMobilePlatform && height > maxStandardScreenHei
 export const IS_ZOOMED_SCREEN = IS_ANDROID && PixelRatio.get() >= 3 && height <= 800;
 
 /**
- * Maximum widths of the keyboard for its narrow and small layouts. Compare them with the keyboard's
- * own width, which may differ from the window's.
+ * Below these widths, the keyboard uses its narrow and small layouts. Compare them with the
+ * keyboard's own width, which may differ from the window's.
  */
 export const KEYBOARD_NARROW_LAYOUT_MAX_WIDTH = 325;
 export const KEYBOARD_SMALL_LAYOUT_MAX_WIDTH = 380;

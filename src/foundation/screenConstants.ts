@@ -12,5 +12,5 @@ export const SCREEN_HEIGHT = height;
  */
 export const SCREEN_WIDTH_SCALE = Math.min(width / 375, 1);
 
-/** On Android, the keyboard fills its window, whose height the system controls. */
+/** On Android, the native keyboard service sets the height, and the keyboard fills it. */
 export const KEYBOARD_HEIGHT = IS_ANDROID ? "100%" : 264;

@@ -99,7 +99,7 @@ export interface AudioExceptionEvent {
 
 export interface AudioRecorderEvents {
   audio_exception: AudioExceptionEvent;
-  /** Sent after 10 seconds of silence. */
+  /** Sent after 10 seconds of silence, but only after a call of `startSilentDetection`. */
   audio_silence_detected: Record<string, never>;
   /** Seven volume levels from 0 to 1, sent about ten times per second during a recording. */
   audio_ripples_data: { params: number[] };

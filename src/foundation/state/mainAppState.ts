@@ -2,7 +2,10 @@ import { create } from "zustand";
 import type { MainAppState } from "../native/stored/MainAppState";
 import { SharedRecord } from "./SharedRecord";
 
-/** The main app's state, or null while the main app is closed. Only the main app changes it. */
+/**
+ * The main app's last known state, or null after it was closed. If Android ends the main app's
+ * process, the old state remains. Only the main app changes the state.
+ */
 export const useMainAppState = create<MainAppState | null>()(() => null);
 
 const record = new SharedRecord(useMainAppState, {

@@ -24,7 +24,7 @@ type Stored<Store extends StoreName> = StoredValues[Store][StorageKey<Store>];
 
 export type CacheState<Data> = CacheEntry<Data> & {
   expired: boolean;
-  /** True only for the first read after expired data has been refreshed. */
+  /** Whether the data is valid now, but was missing or expired at the previous read. */
   firstCache: boolean;
 };
 

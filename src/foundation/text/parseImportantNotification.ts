@@ -5,8 +5,8 @@ import type {
 import { IS_ANDROID, IS_IOS } from "../platformConstants";
 
 /**
- * Returns the content of a notification for this platform, or null if there is none. Missing
- * members are taken from the notification itself.
+ * Returns the content of a notification for this platform, or null if there is none. If its `type`
+ * or `priority` is missing, that of the whole notification is used.
  */
 export function parseImportantNotification(
   notification: ImportantNotification,

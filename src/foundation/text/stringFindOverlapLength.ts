@@ -1,6 +1,7 @@
 interface Options {
   /**
-   * Number of code units that are already known to match. They aren't compared one by one again.
+   * Number of code units that are expected to match. They are first compared all at once, which is
+   * faster than one by one.
    */
   startFrom?: number;
   /** Whether to compare the texts from their start or from their end. */

@@ -193,7 +193,7 @@ function useSwitchTouch(options: SwitchTouchOptions) {
   return touch;
 }
 
-/** Animates on the JS thread, because the native driver can't animate colours and widths. */
+/** Animates on the JS thread, because the native driver can't animate the thumb's width. */
 const animateTo = (value: Animated.Value, toValue: number) =>
   Animated.timing(value, {
     toValue,

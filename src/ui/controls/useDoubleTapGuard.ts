@@ -21,8 +21,8 @@ onForeground(() => {
 });
 
 /**
- * Returns whether this tap is the second one of a double tap, and records the tap for the next
- * call.
+ * Returns whether to ignore this tap, because it is the second one of a double tap or the app has
+ * only just come to the foreground. Records the tap for the next call.
  */
 export function detectDoubleTap({ nativeEvent }: GestureResponderEvent): boolean {
   // Use the timestamp of the touch instead of the current time, because a busy device delivers

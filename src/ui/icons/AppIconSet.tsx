@@ -38,7 +38,8 @@ cssInterop(Svg, {
 
 /**
  * Icon components of the main app, by name. An icon's colour comes from `fill`, or from the text
- * colour of its class name or style. Logos of other companies keep their own colours.
+ * colour of its class name or style. Some shapes have fixed colours, for example in logos of other
+ * companies.
  */
 export const AppIconSet = Object.fromEntries(
   Object.entries(appIcons).map(([name, icon]) => [

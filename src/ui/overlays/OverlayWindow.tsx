@@ -20,7 +20,7 @@ interface Props {
 }
 
 /**
- * Modal window that covers the whole app. It closes if another screen covers the screen that
+ * Modal window that covers the whole app. It is hidden while another screen covers the screen that
  * rendered it. During the closing animation, it displays its last content and ignores touches. The
  * content is remounted each time the window opens.
  */

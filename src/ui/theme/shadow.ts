@@ -1,7 +1,7 @@
 /** Shadow of dark messages over a page, such as toasts. */
 export const MESSAGE_SHADOW = { boxShadow: "4px 6px 6px rgba(0, 0, 0, 0.2)" };
 
-/** Shadow of pressable elements that float over a page. */
+/** Shadow of controls that float over a page, such as menus. */
 export const FLOATING_SHADOW = { boxShadow: "0 4px 16px rgba(0, 0, 0, 0.16)" };
 
 /** Shadow of a row that the user drags to another position in its list. */

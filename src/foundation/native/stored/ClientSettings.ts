@@ -8,16 +8,20 @@ export type CategoryData = Record<string, unknown>;
 
 export interface CategorySnapshot extends CategoryData {
   /**
-   * Version number of the settings on the server. 0 or missing if the server has no settings yet.
+   * Version number of the settings on the server. 0 or missing if the server has no settings, or if
+   * they haven't been loaded yet.
    */
   updated_at?: number | null;
 }
 
-/** An edit that the server hasn't accepted yet. */
+/** The user's edits that the server hasn't accepted yet, combined into one. */
 export interface PendingWrite {
-  /** Unique ID of the edit. Missing if an older version of the app has stored the edit. */
+  /**
+   * Unique ID, which changes with each further edit. Missing if an older version of the app has
+   * stored this record.
+   */
   id?: string;
-  /** The settings before and after the edit, as displayed to the user. */
+  /** The settings before and after the edits. */
   baseData: CategoryData;
   intendedData: CategoryData;
 }

@@ -2,8 +2,8 @@ import type { HostInputContext } from "../KeyboardServiceModule";
 import type { VoiceRecorderPolicyEnum, VoiceSessionModeEnum } from "./voiceEnums";
 
 /**
- * The text field that the user is dictating into. The keyboard stores this record before each
- * dictation.
+ * The text field in which the user last started a dictation. The field's text is deleted from the
+ * storage as soon as it is no longer needed.
  */
 export interface KeyboardInputContext extends Partial<HostInputContext> {
   voiceSessionMode?: VoiceSessionModeEnum;

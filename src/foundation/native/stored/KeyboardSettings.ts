@@ -12,7 +12,8 @@ export interface KeyboardOptOut {
 /** A user's enabled keyboards, synced between all their devices. */
 export type KeyboardSettingsSnapshot = {
   /**
-   * Version number of the settings on the server. 0 or missing if the server has no settings yet.
+   * Version number of the settings on the server. 0 or missing if the server has no settings, or if
+   * they haven't been loaded yet.
    */
   updated_at?: number | null;
   schema_version?: number;

@@ -1,4 +1,7 @@
-/** Settings from the main app's keyboard screen. The keyboard reads them each time it appears. */
+/**
+ * Keyboard settings from the main app's Settings page. The keyboard reads them each time it
+ * appears.
+ */
 export interface SharedLocalSettings {
   /** Whether the device vibrates when the user presses a key of the keyboard. */
   enableInputMethodHaptics: boolean;

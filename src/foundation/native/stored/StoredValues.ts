@@ -67,8 +67,8 @@ export interface StoredValues {
     /** IDs of users whose data still has to be deleted from this device. */
     "closed-accounts": string[];
     /**
-     * ID of a user who has requested the deletion of their account. Removed once the server has
-     * confirmed or rejected the request.
+     * ID of a user who has requested the deletion of their account. Kept as long as the app has to
+     * find out whether the account still exists.
      */
     "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;

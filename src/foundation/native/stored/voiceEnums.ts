@@ -25,7 +25,7 @@ export enum VoiceRecorderErrorTypeEnum {
 
 export enum VoiceSessionModeEnum {
   TRANSCRIPT = "voice_transcript",
-  /** The user speaks an instruction for changing the selected text. */
+  /** The user speaks an instruction for changing existing text. */
   COMMAND = "voice_command",
   TRANSLATION = "voice_translation",
 }

@@ -7,7 +7,7 @@ import { Text } from "../Text";
 import { SectionCardItem, type SectionCardItemProps } from "./SectionCardItem";
 
 interface Props {
-  /** Icon in the heading above the card. Only displayed if `title` is set. */
+  /** Icon in the heading above the card. The heading is displayed only if `title` is set, too. */
   icon?: AppIcon | ReactElement;
   iconStyle?: AppIconProps["style"];
   title?: string;

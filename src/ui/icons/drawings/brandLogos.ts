@@ -43,7 +43,7 @@ const CHATGPT_LOGO_PATH = [0, 60, 120, 180, 240, 300]
   .join("");
 
 /**
- * Returns the SVG path of a bar with a drop-shaped end, rotated clockwise in steps of 90 degrees.
+ * Returns the SVG path of a bar and the drop next to it, rotated clockwise in steps of 90 degrees.
  */
 function createSlackLogoQuarterPath(quarterTurns: number): string {
   const rotate = createRotation(90 * quarterTurns);

@@ -14,7 +14,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Toast with the icon of its variant. A tap closes it. */
+/** Toast with a message. Successes and errors also have an icon. A tap closes the toast. */
 export function VariantToast({ id, variant, children }: Props) {
   const isLong = typeof children === "string" && children.length > LONG_MESSAGE_LENGTH;
   return (
