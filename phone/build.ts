@@ -6,7 +6,7 @@ import readBuildValues from "../scripts/readBuildValues.cjs";
 
 const PROJECT_ROOT = resolve(import.meta.dirname, "..");
 const REACT_NATIVE_FOLDER = resolve(PROJECT_ROOT, "phone/react-native");
-/** The folder of the built web pages. Browser tests load the pages from here. */
+/** The default folder for the built web pages. `npm start` uses another one. */
 export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
 
 /**
@@ -17,8 +17,8 @@ const WEB_PLATFORM_LIBRARY_PATTERN =
   /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
 /**
- * React Navigation hooks whose web versions use the browser's address bar and history. The
- * simulator uses their native versions.
+ * React Navigation hooks whose web versions are made for websites: they change the browser's title
+ * and history, and ignore Android's back button. The simulator uses their native versions.
  */
 const NATIVE_NAVIGATION_HOOKS = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
@@ -33,8 +33,8 @@ const REACT_NATIVE_WEB_REPLACEMENTS: Record<string, string> = {
 };
 
 /**
- * Creates a check that fails the build if one of these library files no longer exists. Otherwise,
- * its replacement or patch would be missing without an error.
+ * Creates a check that fails the build if it doesn't use all of these library files. Otherwise, its
+ * replacement or patch would be missing without an error.
  */
 function createMissingFileCheck(names: string[]) {
   const unused = new Set(names);
@@ -123,7 +123,8 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /var _warnedMissingNativeAnimated = false;/,
     "var _warnedMissingNativeAnimated = true;",
   ],
-  // Applies animated styles directly to the element, without a re-render (see `animatedStyle.ts`).
+  // Applies animated styles directly to the element, if possible without a re-render (see
+  // `animatedStyle.ts`).
   [
     "/Animated/useAnimatedProps.js",
     /node\.setNativeView\(instance\);[\s\S]*?scheduleUpdate\(\);/,
@@ -139,7 +140,7 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
-  // In a vertical list, lets the browser handle only vertical movements. The views in the list
+  // In a vertical scroll view, lets the browser handle only vertical movements. The views inside
   // handle horizontal swipes.
   [
     "/exports/ScrollView/index.js",
@@ -159,8 +160,8 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /return (config\.onShouldBlockNativeResponder == null.*);/,
     "return setScrollBlocked($1);",
   ],
-  // Checks `onEndReached` again after rendering, as in React Native. The user can scroll to the end
-  // of a list before its last rows are rendered.
+  // In lists with `getItemLayout`, checks `onEndReached` again after rendering, as in React Native.
+  // The user can scroll to the end of a list before its last rows are rendered.
   [
     "/react-native/VirtualizedList/index.js",
     /var hiPriInProgress = this\._hiPriInProgress;/,
@@ -212,7 +213,7 @@ function libraryPatchPlugin(): Plugin {
 }
 
 /**
- * Imports images together with their dimensions. React Native displays an image in its original
+ * Imports PNG images together with their dimensions. React Native displays an image in its original
  * size unless a style overrides it.
  */
 function imageSizePlugin(): Plugin {

@@ -1,4 +1,4 @@
-/** Types and constants that the simulator shares with the apps. */
+/** Types and constants that the parts of the simulator share. Tests use them, too. */
 import type { Attribution } from "../src/foundation/native/InstallAttributionModule";
 
 export type AppName = "main" | "keyboard";

@@ -52,7 +52,9 @@ export class HostField {
   /** The latest known state of the text field. The host app may not have reported it yet. */
   #latestState: TextState = this.#reportedState;
   #isEditing = false;
-  /** Whether the keyboard has been notified that the current field has the focus. */
+  /**
+   * False after a field has lost the focus, until the keyboard has been notified of the next field.
+   */
   #isKnownToKeyboard = true;
   /** States of the current field that the host app has not reported yet, oldest first. */
   #pendingReports: TextState[] = [];
@@ -88,13 +90,17 @@ export class HostField {
     this.#textField = null;
   }
 
-  /** Called before the user or the host app changes the text without the keyboard. */
+  /**
+   * Called before the user changes the text without the keyboard. When the host app itself changes
+   * the text, this call can be missing.
+   */
   onHostTextWillChange(): void {
     if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
   }
 
   /**
-   * Called after each change of the text or the selection. Ignores changes made by the keyboard.
+   * Reports a change of the text or the selection to the keyboard. Ignores changes made by the
+   * keyboard.
    */
   onHostTextDidChange(): void {
     if (this.#isEditing || !this.#textField) return;
@@ -292,7 +298,7 @@ export class HostField {
     });
   }
 
-  /** Sends a report, unless the field has lost the focus since the edit. */
+  /** Sends a report, unless the field has lost the focus since the change. */
   #emitTextChangeReport(state: TextState, pendingReports: readonly TextState[]): void {
     if (pendingReports === this.#pendingReports && this.#textField) {
       this.emit("onTextDidChange", this.#createInputContext(state));

@@ -31,7 +31,7 @@ export class MainApp {
   #isOpen = true;
   #initialLink: string | null = null;
   #launchInfo: AppLaunchInfo | null = null;
-  /** Whether the app has been in the foreground since it was opened or its script was restarted. */
+  /** Whether the user has opened the app since it was last closed or its script was restarted. */
   #hasBeenShown = false;
   /**
    * Whether the user opened the app before its script had run. If so, the launch info is kept when
@@ -111,7 +111,7 @@ export class MainApp {
     this.#hasBeenShown = true;
     this.#isWaitingForScript = this.#registeredComponents.length === 0;
     this.#launchInfo = this.#createLaunchInfo(link);
-    // Wait until the app has rendered and subscribed to the event.
+    // Give the app time to render and to subscribe to the event.
     this.phone.clock.runAfter(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 

@@ -3,13 +3,13 @@ import type { Clock } from "./clock";
 import { PlaybackSource } from "./PlaybackSource";
 import type { SettingsStore } from "./SettingsStore";
 
-/** Receives 16-bit mono samples at 16 kHz, about 20 ms at a time. */
+/** Receives 16-bit mono samples at 16 kHz, usually about 20 ms at a time. */
 export type SamplesCallback = (samples: Int16Array) => void;
 
 export interface AudioSource {
   /**
    * Opens the audio source. If that fails, rejects with an error message for the user.
-   * `onDisconnect` is called when the microphone is unplugged.
+   * `onDisconnect` is called when the microphone is lost, for example because it was unplugged.
    */
   open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle>;
 }
@@ -24,7 +24,10 @@ export interface MicrophoneHandle {
  * the simulator plays into it.
  */
 export class Microphone {
-  /** The computer's microphone. The browser page sets it. In Node tests, it is null. */
+  /**
+   * The computer's microphone, which the browser page sets. In Node, it is null unless a test sets
+   * it.
+   */
   computerSource: AudioSource | null = null;
   /**
    * The error message for the user if the computer's microphone could not be opened. Empty if the

@@ -52,7 +52,7 @@ export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
 const MAX_LOG_ENTRIES = 5000;
 
-/** Displayed instead of every web page while the simulated phone is offline. */
+/** Loaded instead of a web page within the apps while the simulated phone is offline. */
 const OFFLINE_PAGE_URL = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
@@ -80,8 +80,8 @@ export class Phone {
   /** The app to which the user returns from the system settings. */
   #appBelowSettings: ForegroundApp = "home";
   /**
-   * The app to which the user returns from the main app: Notes if the keyboard opened the main app
-   * from there, otherwise the home screen.
+   * The app to which the user returns from the main app: Notes if a link opened the main app from
+   * there, otherwise the home screen.
    */
   #appBelowMain: ForegroundApp = "home";
   #settingsPage: SettingsPage = "app";
@@ -124,7 +124,10 @@ export class Phone {
 
   // Callbacks that need a browser. The page replaces these default implementations.
 
-  /** Called when a text field loses the focus, so that the page can blur its DOM element. */
+  /**
+   * Called when `blurField` removes the focus from a text field, so that the page can blur its DOM
+   * element.
+   */
   onBlur: (textField: TextField) => void = () => {};
   copyText: (text: string) => Promise<void> = async () => {};
   onAudioLevels: (levels: number[]) => void = () => {};

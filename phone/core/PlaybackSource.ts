@@ -16,7 +16,7 @@ const BUILT_IN_MICROPHONE: AudioDeviceInfo = {
 };
 const DELIVERY_INTERVAL_MS = 20;
 /**
- * Maximum length of audio to deliver at once. Without this limit, hours of silence would be
+ * Maximum length of audio to deliver at once. Without this limit, hours of silence could be
  * delivered after the computer has been asleep.
  */
 const MAX_DELIVERED_AUDIO_MS = 10_000;
@@ -40,7 +40,7 @@ export class PlaybackSource implements AudioSource {
   }
 
   /**
-   * Adds a sound to the queue. Resolves when the sound has been played, even if no app was
+   * Adds a sound to the queue. Resolves when the sound has ended or was stopped, even if no app was
    * recording.
    */
   play(samples: Int16Array): Promise<void> {

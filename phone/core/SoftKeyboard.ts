@@ -89,8 +89,8 @@ export class SoftKeyboard {
   }
 
   /**
-   * Called when the user selects another keyboard. Android then stops the keyboard's service, which
-   * also unmounts its user interface.
+   * Called when the user selects another keyboard or disables Talvoran's. Android then stops the
+   * keyboard's service, which also unmounts its user interface.
    */
   #stopKeyboardService(): void {
     if (this.#isMounted) this.#emitToKeyboard("unmountRoot", { component: "keyboard" });

@@ -104,8 +104,8 @@ export function restoreFieldFocus(phone: Phone): void {
 }
 
 /**
- * Opens the keyboard when a text field in this document gets the focus. Reports text changes that
- * the keyboard has not made.
+ * Opens the keyboard when a text field in this document gets the focus, and closes it when the
+ * field loses the focus. Reports text changes that the keyboard has not made.
  */
 export function watchTextFields(
   phone: Phone,

@@ -117,8 +117,8 @@ function SentenceButton(props: {
 }
 
 /**
- * Plays the selected sentence as soon as an app starts recording. The computer's microphone stays
- * off until the recording has ended, so that the browser doesn't ask for permission.
+ * Plays the selected sentence as soon as an app is recording. The computer's microphone stays off
+ * until the recording has ended, so that the browser doesn't ask for permission.
  */
 function useSentencePlayback(phone: Phone) {
   const [playback, setPlayback] = useState<SentencePlayback | null>(null);

@@ -98,8 +98,8 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
 }
 
 /**
- * Keeps the focus in the text field when the user clicks outside the phone, for example to activate
- * the browser window.
+ * Keeps the focus in the text field when the user clicks outside the phone's screen, for example to
+ * activate the browser window.
  */
 function keepFocusOnOutsideClick(event: MouseEvent): void {
   if (!(event.target as Element).closest(".screen, .drawer select")) event.preventDefault();

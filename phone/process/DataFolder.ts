@@ -116,7 +116,7 @@ export class DataFolder {
   }
 
   /**
-   * Throws if the folder contains files that are not from a simulated phone. If it were the user's
+   * Throws if the folder contains files, but no data of a simulated phone. If it were the user's
    * home folder, for example, resetting the phone would delete the user's documents.
    */
   #requireEmptyOrPhoneFolder(): void {

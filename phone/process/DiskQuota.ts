@@ -2,8 +2,8 @@ import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
 /**
- * Limits the total size of the simulated phone's files. When the limit is reached, all writes fail,
- * as on a full disk.
+ * Limits the total size of the simulated phone's files. Writes that would exceed the limit fail, as
+ * on a full disk.
  */
 export class DiskQuota {
   #maxBytes = Number.POSITIVE_INFINITY;
@@ -21,7 +21,8 @@ export class DiskQuota {
   }
 
   /**
-   * Reserves space for a write. Throws if there is not enough. Must be called before each write.
+   * Reserves space for a write. Throws if there is not enough. Must be called for each write that
+   * needs space.
    */
   reserveSpace(bytes: number): void {
     this.#freeBytes -= bytes;

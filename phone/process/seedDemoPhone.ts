@@ -13,7 +13,8 @@ const DEMO_ACCOUNT = {
 };
 
 /**
- * One keyboard of each kind, so that developers can try all of them without changing the settings.
+ * Keyboards for several languages and layouts, so that developers can try them without changing the
+ * settings.
  */
 const DEMO_KEYBOARDS = [
   "en-US:qwerty",
@@ -51,7 +52,8 @@ const DEMO_STORED_VALUES: StoreValues = {
 
 /**
  * Sets up a new phone with the demo account: signed in to this server, with the onboarding
- * finished. Doesn't change a phone that has already been used, even if the user has signed out.
+ * finished. On a phone that has already been used or was reset for a new user, updates only the
+ * server's address.
  */
 export async function seedDemoPhone(
   data: DataFolder,

@@ -10,8 +10,8 @@ export async function startDevelopmentServer(simulatorPort: number): Promise<Tal
     startTalvoranServer({ dataFolder, hasControlRoutes: true, log, port, simulatorPort });
   try {
     return await startOnPort(Number(TALVORAN_SERVER_PORT ?? 4600)).catch((error) => {
-      // Use a free port if another simulator's development server is already using the default
-      // port.
+      // Use a free port if this one is in use, for example by another simulator's development
+      // server.
       if (error.code === "EADDRINUSE") return startOnPort(0);
       throw error;
     });

@@ -28,9 +28,9 @@ export interface PageServer {
 }
 
 /**
- * Serves the simulator's page and runs the native modules that need Node. Through these modules,
- * the page can access the user's files. The server therefore listens only on the loopback address,
- * and rejects requests from pages of other origins.
+ * Serves the simulator's page and runs the native modules that need Node. Through these modules, a
+ * page can read the phone's session tokens and send requests to any server. The server therefore
+ * listens only on the loopback address, and rejects requests from pages of other origins.
  */
 export async function startPageServer(
   backend: LocalBackend,

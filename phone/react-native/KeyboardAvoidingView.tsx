@@ -30,7 +30,8 @@ export function KeyboardAvoidingView(props: Props): ReactNode {
       : 0;
 
   const handleLayout: Props["onLayout"] = (event) => {
-    // With the behavior "height", ignore layout changes that this component itself has caused.
+    // With the behavior "height", ignore layout changes while the height is reduced, because this
+    // component causes them itself.
     if (!coveredHeight || behavior !== "height") setLayout(event.nativeEvent.layout);
     onLayout?.(event);
   };

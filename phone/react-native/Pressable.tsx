@@ -49,7 +49,7 @@ export function Pressable({ href: _, hitSlop, children, ...otherProps }: Props):
 }
 
 /**
- * Plays Android's click sound when the user presses the element, unless the app has disabled the
+ * Simulates Android's click sound when the user taps the element, unless the app has disabled the
  * sound.
  */
 function withClickSound({ android_disableSound, ...props }: Props) {

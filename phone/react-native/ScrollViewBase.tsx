@@ -48,8 +48,8 @@ function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginD
 }
 
 /**
- * A scroll view that closes the keyboard when the user taps outside the focused text field. Such a
- * tap presses nothing else, unless `keyboardShouldPersistTaps` is set.
+ * A scroll view in which a tap outside the focused text field closes the keyboard and presses
+ * nothing else. As in React Native, `keyboardShouldPersistTaps` can change this.
  */
 export default function ScrollViewBase({ keyboardShouldPersistTaps, ...props }: Props): ReactNode {
   const persistTaps = keyboardShouldPersistTaps || "never";

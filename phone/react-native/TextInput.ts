@@ -22,8 +22,8 @@ interface Props {
  * React Native's `TextInput`. It stores the keyboard type and the Return key type on its DOM
  * element, where the simulator reads them.
  *
- * For the browser, it is always a plain text field, because e-mail and number fields don't support
- * selections. The `inputMode` "none" prevents tablets from opening their own keyboard.
+ * For the browser, it is never an e-mail or number field, because these don't support selections.
+ * The `inputMode` "none" prevents tablets from opening their own keyboard.
  */
 export function TextInput(allProps: Props): ReactNode {
   const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = allProps;

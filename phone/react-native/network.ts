@@ -76,8 +76,8 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
     };
     const id = startConnection("request", request, (event) => {
       signal?.removeEventListener("abort", abortRequest);
-      // Deliver the response only while the app is running in the foreground. React Native uses a
-      // timer for this, and timers are paused in the background.
+      // Deliver the response only while the app is not paused. React Native uses a timer for this,
+      // and timers are paused together with the app.
       runWhenResumed(() => {
         if (event.type === "reply") resolve(event);
         else reject(new TypeError("Network request failed"));

@@ -264,8 +264,8 @@ const backHandlers: BackHandlerFunction[] = [];
 const modalCloseHandlers: (() => void)[] = [];
 
 /**
- * Registers an open modal. While it is the topmost modal, the back button closes it and does
- * nothing else. Returns a function that unregisters the modal.
+ * Registers an open modal. While it is the topmost modal, the back button only calls `close`.
+ * Returns a function that unregisters the modal.
  */
 export function addModalBackHandler(close: () => void): () => void {
   modalCloseHandlers.push(close);
@@ -273,7 +273,7 @@ export function addModalBackHandler(close: () => void): () => void {
 }
 
 /**
- * Handles the back button. If a modal is open, closes the topmost one. Otherwise, calls the
+ * Handles the back button. If a modal is open, asks the topmost one to close. Otherwise, calls the
  * listeners, newest first, until one returns true. Returns false if none does.
  */
 export function handleBackPress(): boolean {

@@ -3,7 +3,7 @@ import { AppState, DeviceEventEmitter } from "./system";
 
 type TimerCallback = (...args: unknown[]) => void;
 
-/** Callbacks of timers that expired while the app was paused, by timer. */
+/** Callbacks that wait until the app is resumed, such as those of expired timers, by timer. */
 const pausedTimerCallbacks = new Map<unknown, () => void>();
 
 /**

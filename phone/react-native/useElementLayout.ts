@@ -22,7 +22,8 @@ const resizeObserver = new ResizeObserver((entries) => {
 });
 
 /**
- * Calls `onLayout` with the size of a view and its position in its parent.
+ * Calls `onLayout` with the size of a view and its position in its parent, at first and after each
+ * change of the size.
  *
  * This hook replaces the one in react-native-web. That one measures all parents of the view, twice,
  * which takes longer than rendering a row of a long list.

@@ -1,6 +1,6 @@
 import { FakeTextField } from "./FakeTextField";
 
-/** How the host app changes the text after each insertion. */
+/** How the host app changes the text when the keyboard edits it. */
 export type FieldBehavior = "none" | "capitals" | "trims" | "shortens";
 
 /** The maximum length of a field with the behavior "shortens". */

@@ -31,7 +31,10 @@ export function createToneSpeech(wordCount: number): Int16Array {
   return samples;
 }
 
-/** Returns the index of each word that the recording contains completely. */
+/**
+ * Returns the index of each word in the recording. Skips words of which more than a quarter is
+ * missing.
+ */
 export function recognizeTones(samples: Int16Array): number[] {
   const words: number[] = [];
   let currentWord = -1;

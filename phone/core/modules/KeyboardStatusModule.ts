@@ -10,7 +10,7 @@ const KEYBOARD_NAMES = new Map([
   [PLAIN_KEYBOARD_ID, "Plain keyboard"],
 ]);
 
-/** Reports and changes which keyboards are enabled and which one is active. */
+/** Reports whether Talvoran's keyboard is enabled and active, and switches between keyboards. */
 export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   constructor(private readonly phone: Phone) {}
 

@@ -52,7 +52,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   #silenceDetector: SilenceDetector | null = null;
   /**
    * Whether another app or a phone call has taken the microphone from this app. Reset when the app
-   * closes or reopens the microphone.
+   * closes the microphone, and when the microphone is open again.
    */
   #isInterrupted = false;
   /** Whether the app's runtime has ended. Pending calls must not open the microphone afterwards. */

@@ -52,8 +52,8 @@ export class SystemModule {
   }
 
   /**
-   * Called with each text that the screen reader announces. Tests look for these calls in the
-   * simulator's log.
+   * Called with each text that an app asks the screen reader to announce. Tests look for these
+   * calls in the simulator's log.
    */
   announce(_text: string) {}
 

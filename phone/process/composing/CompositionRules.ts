@@ -20,16 +20,16 @@ export interface PendingInput {
   comment: string;
 }
 
-/** Defines how text is typed and displayed in one language. */
+/** Defines how text is typed and displayed with a schema. */
 export interface CompositionRules {
   acceptsCharacter(character: string, isComposing: boolean): boolean;
   /** Converts the typed characters to librime's keys, one key for each character. */
   toRimeKeys(typedText: string): string;
   formatPreedit(input: PendingInput): string;
   /**
-   * Whether the displayed text has one character for each typed character. If so, the keyboard
-   * requests server suggestions only for the part that is not converted yet. Otherwise, it requests
-   * them for the whole input.
+   * Whether the displayed text has one character for each typed character, apart from spaces. If
+   * so, the keyboard requests server suggestions only for the part that is not converted yet.
+   * Otherwise, it requests them for the whole input.
    */
   showsTypedText: boolean;
   /**

@@ -18,8 +18,8 @@ const SEPARATOR_PATTERN = /[1']/;
 export const removeSeparators = (typedText: string) => typedText.replace(/[1']/g, "");
 
 /**
- * Returns whether `key` is a separator that has no letters before it. Such a separator must not be
- * sent to librime, because librime would begin an empty segment.
+ * Returns whether `key` is a separator at the start of the text or after another separator. Such a
+ * separator must not be sent to librime, because librime would begin an empty segment.
  */
 export const isRedundantSeparator = (typedText: string, key: string) =>
   SEPARATOR_PATTERN.test(key) && (typedText === "" || SEPARATOR_PATTERN.test(typedText.slice(-1)));

@@ -8,7 +8,8 @@ import { RIME_DATA_FOLDER } from "./schemas/sources";
 let startup: Promise<() => RimeSession> | undefined;
 
 /**
- * Starts librime. Returns a function that creates a session. Rejects if librime is not installed.
+ * Starts librime. Returns a function that creates a session. Rejects if librime can't be used, for
+ * example because it is not installed.
  */
 export function startLibrime(): Promise<() => RimeSession> {
   startup ??= loadLibrime().catch((error) => {

@@ -124,9 +124,9 @@ function openDatabaseFile(
     database.pragma(`user_version = ${version}`);
   });
   try {
-    // These settings keep the database in a single file, which stays intact even if the process is
-    // killed. WAL mode would keep deleted text in a second file. TRUNCATE and NORMAL are the
-    // fastest settings that meet these conditions.
+    // With these settings, all text is in a single file after each write, and the file stays intact
+    // even if the process is killed. WAL mode would keep deleted text in a second file. TRUNCATE
+    // and NORMAL are the fastest settings that meet these conditions.
     database.pragma("journal_mode = TRUNCATE");
     database.pragma("synchronous = NORMAL");
     database.pragma("secure_delete = ON");

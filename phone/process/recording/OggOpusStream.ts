@@ -12,10 +12,7 @@ const LAST_PAGE_FLAG = 4;
  * A page contains half a second of audio. About this much audio is lost if the process is killed.
  */
 const PACKETS_PER_PAGE = 25;
-/**
- * Padding that makes every clip larger than 500 bytes, because the apps treat smaller files as
- * unfinished clips.
- */
+/** Padding that makes every clip larger than 500 bytes, because the apps ignore smaller clips. */
 const HEADER_PADDING_BYTES = 512;
 
 /** Converts an Opus stream to the pages of an Ogg file (RFC 3533, RFC 7845). */

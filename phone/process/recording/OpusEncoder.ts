@@ -22,7 +22,9 @@ function loadLibopus() {
   };
 }
 
-/** Returns whether libopus is installed. Without it, the simulated phone can't record. */
+/**
+ * Returns whether libopus is installed. Without it, the simulated phone can record only WAV files.
+ */
 export function canEncodeOpus(): boolean {
   try {
     library ??= loadLibopus();

@@ -3,7 +3,8 @@ export interface RimeSchema {
   id: string;
   /**
    * How librime finds candidates. "script" combines words into sentences, with the longest words
-   * first. "table" looks up the whole input as one code. Null finds no candidates.
+   * first. "table" looks up the whole input as one code, and combines words only if
+   * `enable_sentence` is true. Null finds no candidates.
    */
   translator: "script" | "table" | null;
   /** The `speller` section of librime's configuration. */
