@@ -90,8 +90,8 @@ export async function getStableCenter(locator: Locator): Promise<Point> {
   do await locator.waitFor();
   while (!(await locator.evaluate(waitUntilStable)));
   const point = await getCenter(locator);
-  // The apps ignore the second tap of a double tap. They also ignore all taps right after they have
-  // opened, because the user may have aimed at what was on the screen before.
+  // The apps ignore the second tap of a double tap. Right after they have opened, they may ignore
+  // all taps, because the user may have aimed at what was on the screen before.
   const isNearLastTap = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
   if (isNearLastTap) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
   if (await locator.page().evaluate(hasAppJustOpened)) await setTimeout(450);
