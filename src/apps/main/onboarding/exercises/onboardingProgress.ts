@@ -34,8 +34,8 @@ export function moveToNextStep(progress: OnboardingProgress): OnboardingProgress
 }
 
 /**
- * Marks the current step as completed, unless this step or a later one is already completed. Completing
- * the last step also marks the whole onboarding as finished.
+ * Marks the current step as completed, unless this step or a later one is already completed.
+ * Completing the last step also marks the whole onboarding as finished.
  */
 export function completeCurrentStep(progress: OnboardingProgress): OnboardingProgress {
   const step = getCurrentStep(progress);
