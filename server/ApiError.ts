@@ -1,4 +1,4 @@
-/** An error that the server sends as its response. The apps display `message` to the user. */
+/** An error that the server sends as its response. The apps can display `message` to the user. */
 export class ApiError extends Error {
   constructor(
     readonly status: number,

@@ -22,8 +22,8 @@ const MAX_JSON_BYTES = 1024 ** 2;
 const MAX_UPLOAD_BYTES = 24 * 1024 ** 2;
 
 /**
- * Returns whether only the server's own pages may request this path. Other websites must not use
- * these paths, because they can sign in to any account.
+ * Returns whether pages of other origins must not request this path. Otherwise, any local website
+ * could sign in to any account.
  */
 const isSameOriginOnly = (path: string) =>
   path.startsWith("/_control/") || path === "/login/session";

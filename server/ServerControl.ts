@@ -43,7 +43,7 @@ export interface ResponseRule {
   /** Additional messages to send before the response. */
   send?: ServerMessage[];
   close?: { code?: number; reason?: string };
-  /** Drops the connection without handling the request. */
+  /** Drops the connection instead of responding. HTTP requests are not handled, either. */
   drop?: boolean;
   /** Handles the request, but drops the connection instead of sending the response. */
   dropResponse?: boolean;

@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord } from "./json";
 
 /**
  * Decrypts a telemetry report: either an envelope (see `decryptEnvelope`) or a string that is
- * encrypted with the default key. Returns null if decryption fails.
+ * encrypted with the default key. Returns null if the report can't be read.
  */
 export function decryptTelemetry(
   encryptedReport: unknown,

@@ -1,8 +1,8 @@
 import readBuildValues from "../scripts/readBuildValues.cjs";
 
 /**
- * Encryption keys that the server shares with the apps. A key that isn't configured is an empty
- * string.
+ * Keys for encryption and signatures that the server shares with the apps. A key that isn't
+ * configured is an empty string.
  */
 export interface ServerKeys {
   request: string;

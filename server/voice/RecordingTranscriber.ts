@@ -3,7 +3,8 @@ import type { RecogniserPool, Utterance } from "./RecogniserPool";
 import type { Grammar, RecognisedWord, RecognitionResult } from "./recogniserMessages";
 
 /**
- * An utterance ends at a pause after the minimum length, or at the latest after the maximum length.
+ * An utterance ends at a pause after the minimum length. Without a pause, it ends at the quietest
+ * moment of the clip that exceeds the maximum length.
  */
 const MIN_UTTERANCE_SECONDS = 6;
 const MAX_UTTERANCE_SECONDS = 12;

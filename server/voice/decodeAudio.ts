@@ -3,14 +3,15 @@ import { RecogniserMissingError } from "./RecogniserPool";
 
 export const SAMPLE_RATE = 16_000;
 
-/** Longer recordings are rejected. */
+/** Longer recordings are rejected, except uploaded WAV files. */
 export const MAX_RECORDING_SECONDS = 600;
 
 const MAX_DECODED_BYTES = MAX_RECORDING_SECONDS * SAMPLE_RATE * 2;
 
 /**
- * Decodes an Ogg Opus or WAV file. Returns null if the file is damaged or has another format.
- * Throws a `RecogniserMissingError` if the Opus decoder is not installed.
+ * Decodes an Ogg Opus or WAV file. Returns null if the file can't be decoded, for example because
+ * it is damaged or too long. Throws a `RecogniserMissingError` if the Opus decoder is not
+ * installed.
  */
 export async function decodeAudio(file: Buffer): Promise<Int16Array | null> {
   if (file.subarray(0, 4).toString("latin1") === "OggS") return decodeOpus(file);

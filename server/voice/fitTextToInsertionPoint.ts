@@ -64,7 +64,7 @@ function getCurrentLine({ textBefore, textAfter }: InsertionPoint) {
 /**
  * Returns whether a text in a new line starts with a capital letter and ends with a full stop. List
  * items and short lines follow the style of neighbouring lines. One or two words in Talvoran's own
- * fields stay unchanged, because they are usually a dictionary word.
+ * fields get neither, because they are usually a dictionary word.
  */
 function getLineStyle(insertionPoint: InsertionPoint, text: string, isListItem: boolean) {
   const wordCount = text.split(/\s+/).length;

@@ -14,7 +14,8 @@ import {
 const MODEL_FOLDER = "/usr/share/pocketsphinx/model/en-us";
 
 /**
- * Maximum number of samples per call. With larger blocks, the library writes beyond its buffers.
+ * Maximum number of samples per call, unless the call contains a whole utterance. With larger
+ * blocks, the library writes beyond its buffers.
  */
 const MAX_BLOCK_SAMPLES = 2048;
 

@@ -56,7 +56,7 @@ export function rewriteText(words: string[], text: string): string | null {
   return null;
 }
 
-/** Returns a grammar of all instructions that can be applied to this text. */
+/** Returns a grammar of the supported instructions, which can contain words of this text. */
 export function createRewriteGrammar(text: string): Grammar {
   const textWords =
     text
