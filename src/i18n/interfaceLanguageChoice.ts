@@ -14,8 +14,8 @@ import { sortForLanguagePicker } from "./sortForLanguagePicker";
 const SYSTEM_LANGUAGE_TAG = "locale";
 
 /**
- * Returns the interface languages that the user has selected, starting with the current one. Only
- * the main app changes this list.
+ * Returns the interface languages that were in use, starting with the current one. Only the main
+ * app changes this list.
  */
 export async function getStorageInterfaceLanguageTags(): Promise<string[]> {
   return (await sharedStorageService.getItem("interfaceLanguageTags")) ?? [];
@@ -44,10 +44,7 @@ export async function getSystemInterfaceLocale(): Promise<InterfaceLanguageTag> 
   return normalizeLanguageTag(preferredLocale?.languageTag);
 }
 
-/**
- * Returns the selected interface language, or the device's language if the user hasn't selected
- * one.
- */
+/** Returns the stored interface language, or the device's language if none is stored yet. */
 export async function getEffectiveInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();
   if (chosenTag && chosenTag !== SYSTEM_LANGUAGE_TAG) return normalizeLanguageTag(chosenTag);

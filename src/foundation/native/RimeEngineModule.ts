@@ -42,7 +42,7 @@ export interface NativeKeyResult {
   isLastPage: boolean;
 }
 
-/** Key code that changes the last Japanese kana to its next form: plain, voiced or small. */
+/** Key code that changes the last Japanese kana to its next form, such as voiced or small. */
 export const RIME_KEY_F24 = 0xffd5;
 
 /**
@@ -69,7 +69,7 @@ export interface RimeEngineModuleSpec extends TurboModule {
     modifiers: number,
   ): Promise<NativeResult<NativeKeyResult>>;
   processBackspace(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
-  /** Commits the letters that the user has typed, without converting them. */
+  /** Commits the composing text without converting it any further. */
   processReturn(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
   /** Discards the composing text. */
   processEscape(sessionId: string): Promise<NativeResult<NativeKeyResult>>;

@@ -3,6 +3,6 @@
  * appears.
  */
 export interface SharedLocalSettings {
-  /** Whether the device vibrates when the user presses a key of the keyboard. */
+  /** Whether the device vibrates when the user taps a key or a suggested word. */
   enableInputMethodHaptics: boolean;
 }

@@ -44,7 +44,7 @@ export interface StoredValues {
     appOnboardingStateWriteIds: string[];
     funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
-    /** Interface languages that the user has selected, the most recent one first. */
+    /** The interface languages that were in use, the current one first. */
     interfaceLanguageTags: string[];
     keyboardDebugLog: unknown;
     keyboardInputContext: KeyboardInputContext;
@@ -73,7 +73,7 @@ export interface StoredValues {
     "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;
     "in-app-review-show-record": InAppReviewShowRecord;
-    /** ID of the user whose data is on this device. Kept after the user has signed out. */
+    /** ID of the user who signed in last. Kept after the sign-out, until their data is deleted. */
     "last-user-id": string;
     "onboarding-sample": OnboardingSampleConfig;
     /** When the user last pressed a sign-in button. */
