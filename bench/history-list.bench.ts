@@ -15,7 +15,9 @@ const ROW_COUNT = 50_000;
 const LOADED_ROW_COUNT = 10_000;
 const PAGE_SIZE = 20;
 const SCROLL_DURATION_MS = 5000;
-/** Several rounds are needed, because dropped frames are too rare to measure them in a single one. */
+/**
+ * Several rounds are needed, because dropped frames are too rare to measure them in a single one.
+ */
 const ROUNDS = getRepetitionCount(4);
 /** How many times slower than this machine's CPU a phone's CPU is assumed to be. */
 const CPU_SLOWDOWN = 4;

@@ -9,7 +9,8 @@ const MOVES_PER_SWIPE = 20;
 const SETTLE_DURATION_MS = 250;
 
 /**
- * Measures how many frames are dropped while the user swipes between keyboard pages on a slow device.
+ * Measures how many frames are dropped while the user swipes between keyboard pages on a slow
+ * device.
  */
 export default async function benchmarkPageSwipe(): Promise<void> {
   const phone = await launchPhone();

@@ -17,7 +17,7 @@ const ERROR_MESSAGE_KEYS: Record<number, string> = {
   [-30002]: "messages__error__microphone_inuse",
 };
 
-/** Codes that aren't shown after the message, because they don't indicate an error. */
+/** Codes for which the user sees only the message, without the code. */
 const CODES_HIDDEN_FROM_USER = [-10100, -20002];
 
 export function audioExceptionMessages(code?: number): string {

@@ -2,8 +2,8 @@ import { createInstance } from "i18next";
 import { useMemo, useSyncExternalStore } from "react";
 
 /**
- * The i18next instance of this app. The global instance isn't used, because both apps run in the
- * same process in the simulator.
+ * The i18next instance of this app. The global instance isn't used, because both apps share it in
+ * Node tests, where they run in the same process.
  */
 export const i18n = createInstance();
 

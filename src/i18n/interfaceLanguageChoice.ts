@@ -30,8 +30,8 @@ export async function setStorageInterfaceLanguageTag(tag: string): Promise<void>
 }
 
 /**
- * Returns all interface languages in the order of the language picker: recently selected languages
- * come first.
+ * Returns all interface languages in the order of the language picker: recently used languages come
+ * first.
  */
 export async function getInterfaceLanguages(tags?: string[]): Promise<InterfaceLanguageInfo[]> {
   const recentTags = tags ?? (await getStorageInterfaceLanguageTags());
@@ -44,7 +44,10 @@ export async function getSystemInterfaceLocale(): Promise<InterfaceLanguageTag> 
   return normalizeLanguageTag(preferredLocale?.languageTag);
 }
 
-/** Returns the stored interface language, or the device's language if none is stored yet. */
+/**
+ * Returns the stored interface language. If none is stored, or if the stored value represents the
+ * device's language, returns the device's language.
+ */
 export async function getEffectiveInterfaceLocale(): Promise<InterfaceLanguageTag> {
   const [chosenTag] = await getStorageInterfaceLanguageTags();
   if (chosenTag && chosenTag !== SYSTEM_LANGUAGE_TAG) return normalizeLanguageTag(chosenTag);

@@ -1,8 +1,9 @@
 export const DEFAULT_INTERFACE_LANGUAGE_TAG = "en";
 
 /**
- * Tag, English name and native name of each interface language. The order matters: for a tag that
- * isn't in the list, such as "pt-AO", the app uses the first regional variant of the same language.
+ * Tag, English name and native name of each interface language. The order matters: if neither a tag
+ * such as "pt-AO" nor its language ("pt") is in the list, the app uses the first regional variant
+ * of that language.
  */
 const INTERFACE_LANGUAGES = [
   ["en", "English", "English"],

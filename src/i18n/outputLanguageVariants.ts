@@ -41,7 +41,7 @@ export const ES_LANGUAGE_OPTIONS = getVariantsOfLanguage("es");
 export const FR_LANGUAGE_OPTIONS = getVariantsOfLanguage("fr");
 export const PT_LANGUAGE_OPTIONS = getVariantsOfLanguage("pt");
 
-/** Returns the variant for the device's language tag, or undefined if none matches exactly. */
+/** Returns the variant that matches the device's language tag, if any. */
 export function matchSystemLanguageToOutputLanguage(
   tag: string,
   variants: readonly OutputLanguageVariant[],
@@ -49,8 +49,8 @@ export function matchSystemLanguageToOutputLanguage(
   const canonicalTag = canonicalizeLanguageTag(tag);
   const [language, , region, ...otherSubtags] = canonicalTag.split("-");
   const candidates = [canonicalTag];
-  // Also look for the tag without its script, because operating systems report "zh-Hant-TW" instead
-  // of "zh-TW".
+  // Also look for the tag without its script, because operating systems may report "zh-Hant-TW"
+  // instead of "zh-TW".
   if (region !== undefined && otherSubtags.length === 0)
     candidates.push(canonicalizeLanguageTag(`${language}-${region}`));
   return variants.find(({ code }) => candidates.includes(canonicalizeLanguageTag(code)));
@@ -64,7 +64,7 @@ function canonicalizeLanguageTag(tag: string): string {
   try {
     return Intl.getCanonicalLocales(cleanedTag)[0] ?? cleanedTag;
   } catch {
-    // The tag is invalid and won't match any variant.
+    // Invalid tags can't be canonicalized.
     return cleanedTag;
   }
 }

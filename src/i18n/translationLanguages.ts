@@ -145,8 +145,8 @@ export const SERVICE_ES_LANGUAGE_LIST = getLanguagesByPrefix("es");
 export const SERVICE_PT_LANGUAGE_LIST = getLanguagesByPrefix("pt");
 
 /**
- * Returns the target language with this code. The fallback is US English, also for codes without a
- * region such as "en" or "es".
+ * Returns the target language with this code. The fallback is US English, even for "es" and "fr",
+ * because these languages are only in the list with a region.
  */
 export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
   const found = SERVICE_LANGUAGE_LIST.find((language) => language.code === code);

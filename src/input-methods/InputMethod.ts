@@ -116,6 +116,7 @@ export interface FlickSet {
 
 /**
  * A string defines a character key that types this text, or its uppercase form while shift is on.
+ * In long-press menus and flicks, a string is typed unchanged.
  */
 export type KeyDefinition = string | KeyRecord;
 
@@ -162,7 +163,7 @@ export interface KeyRecord {
   compositionOverride?: KeyRecord;
   /**
    * Whether to block swiping to another keyboard page while this key is pressed. Only has an effect
-   * in `quickSwipeFlickViews`.
+   * in `quickSwipeFlickViews`, where character keys always block it.
    */
   lockSwipeWhilePressed?: boolean;
   props?: KeyProps;

@@ -14,8 +14,8 @@ export const getLanguageNameTag = ({ locale, language }: { locale: string; langu
   i18n.exists(LANGUAGE_NAME_KEY_PREFIX + locale) ? locale : language;
 
 /**
- * Returns the displayed names of an input method: the name of its language and, if the language has
- * several layouts, the name of the layout.
+ * Returns the displayed names of an input method: the name of its language and, if there are
+ * several layouts for its locale, the name of the layout.
  */
 export function getInputMethodNames(
   entry: Extract<KeyboardAppEntry, { type: "ime" }>,

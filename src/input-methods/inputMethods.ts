@@ -35,7 +35,8 @@ import { turkishInputMethod } from "./languages/turkish";
 import { ukrainianInputMethod } from "./languages/ukrainian";
 
 /**
- * The apps list the input methods in this order. The first one for each language is the default.
+ * The apps list the input methods in this order. The first one that matches the interface language
+ * is the default keyboard.
  */
 const INPUT_METHODS: InputMethod[] = [
   englishInputMethod,

@@ -1,4 +1,4 @@
-/** Deep links that the keyboard uses to open screens of the main app. */
+/** Deep links to screens of the main app. */
 export const TALVORAN_SCHEME = {
   LOGIN: "talvoran://login",
   HOME: "talvoran://main/home",

@@ -1,7 +1,7 @@
 /**
  * React Native's network functions. The apps must import them from here instead of using the
- * globals: in the simulator, both apps share one global object, and this module saves each app's
- * own functions when it loads.
+ * globals: in Node tests, both apps share one global object, and this module saves each app's own
+ * functions when it loads.
  */
 
 /** A file to upload in a `FormData` object, with its name and MIME type. */

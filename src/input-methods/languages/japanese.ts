@@ -30,8 +30,8 @@ const FUNCTION_KEYS: Record<string, KeyRecord> = {
     value: "^_^",
     lockSwipeWhilePressed: true,
     props: { directInsert: true, labelStyle: { fontSize: 18 } },
-    // While there is composing text, this key changes the last kana to its next form: plain, voiced
-    // or small.
+    // While there is composing text, this key changes the last kana to its next form, such as the
+    // voiced or the small one.
     compositionOverride: { type: "keyCode", value: "0xffd5", label: "ﾞ˚", subtitle: "小" },
   },
 };

@@ -11,8 +11,8 @@ export const createSwitchViewKey = (value: string, label: string): KeyRecord => 
 });
 
 /**
- * Creates a character key whose label differs from its value. The label is smaller than usual, so
- * that several characters fit on the key.
+ * Creates a character key with a label that is smaller than usual, so that several characters fit
+ * on the key.
  */
 export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   type: "character",

@@ -1,4 +1,4 @@
-/** Long-press characters for Spanish: "?" also offers "¿", and "!" also offers "¡". */
+/** A long press on "?" types "¿", and on "!" types "¡". */
 export const INVERTED_PUNCTUATION = { "?": "¿", "!": "¡" };
 
 /** Long-press characters in the view with digits. Only some layouts use them. */

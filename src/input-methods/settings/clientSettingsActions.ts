@@ -10,8 +10,8 @@ import {
   syncKeyboardSettingsSnapshot,
 } from "./keyboardSettingsState";
 
-// When the server has accepted an edit, display the stored settings again. The response may have
-// added changes from another device.
+// Display the stored settings again after each response with settings from the server, because it
+// may contain changes from another device.
 clientSettingsService.enableEditing(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {

@@ -312,7 +312,7 @@ it("removes duplicate keyboards from the server's settings, and keeps enabled on
   expect(getVisibleIds()).toEqual(["voice", A, B]);
   await toggleKeyboard(C);
   await expect.poll(() => getKeyboardIds(getServerSettings())).toEqual(["voice", A, B, C]);
-  // The edit must not re-enable keyboards that the user has removed on another device.
+  // The edit must preserve the list of keyboards that the user has removed on another device.
   expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 

@@ -52,7 +52,7 @@ export function resetKeyboardSettingsState(): void {
 
 /**
  * Reads the stored settings and displays them. Ignores the result if a later call has already
- * finished.
+ * finished, or if the state has been reset in the meantime.
  */
 export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
   const readId = ++lastReadId;
@@ -75,7 +75,7 @@ async function setKeyboards(
 /**
  * Reads the keyboard settings each time the keyboard appears. If they contain no changes yet, the
  * user may have made some on another device. In this case, also syncs with the server, unless the
- * last sync was recent.
+ * last sync was recent or has just failed.
  */
 export async function syncKeyboardSettingsOnShow(): Promise<void> {
   if (!hasNeverChangedKeyboards(await syncKeyboardSettingsSnapshot())) return;

@@ -11,8 +11,8 @@ const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandida
 
 /**
  * Interleaves the engine's candidates with the server's suggestions. The engine's order never
- * changes. A word that is in both lists appears only once, after the suggestions that precede it on
- * the server's list.
+ * changes, and its first candidate stays first. Suggestions that the engine has found as well
+ * aren't added again.
  */
 export function buildMergedCandidates(
   engineCandidates: InputMethodCandidate[],

@@ -39,7 +39,7 @@ const { getState, setState } = useInputMethodEngineState;
  * `keyboardInputService.typeInFocusedField(…)`.
  */
 export class InputMethodEngineService extends EventEmitter<{
-  /** Emitted when the composing text was committed without selecting a candidate. */
+  /** Emitted when `endComposition` has committed the composing text. */
   onCompositionCommitted: [];
   /** Emitted before candidates from the server are inserted between the displayed ones. */
   onCandidatesWillMove: [];

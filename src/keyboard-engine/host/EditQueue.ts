@@ -1,6 +1,6 @@
 /**
- * What has caused an edit: key presses ("typing"), or a transcript or its undo and redo
- * ("dictation").
+ * What an edit is for: "dictation" if it inserts, rewrites, undoes or redoes dictated text,
+ * "typing" for all other edits.
  */
 export type EditSource = "typing" | "dictation";
 

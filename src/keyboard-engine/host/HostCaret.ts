@@ -51,7 +51,8 @@ export class HostCaret {
       await this.moveBy(Math.sign(count));
       return;
     }
-    // Password fields report no text, so the caret moves by UTF-16 code units there.
+    // Some fields, such as password fields, report no text. The caret moves by UTF-16 code units
+    // there.
     const isTextHidden = this.#charactersBefore.length + this.#charactersAfter.length === 0;
     const offset = isTextHidden ? Math.abs(count) : this.#moveCharactersAcrossCaret(count);
     if (offset > 0) await keyboardInputService.adjustTextPosition(Math.sign(count) * offset);

@@ -19,7 +19,7 @@ export class HostEventLog {
    * text.
    */
   announcedChangeCount = 0;
-  /** Whether the field has lost the focus since the edit began, even if only briefly. */
+  /** Whether the field may have lost the focus since the edit began, even if only briefly. */
   hasLostFocus = false;
   /**
    * Set by `placeTextAnchor` if the user or the host app has changed the text. The edit must then
@@ -43,8 +43,8 @@ export class HostEventLog {
   ];
 
   /**
-   * Resolves to the next reported state that matches. Resolves to null if the host app has reported
-   * all changes and no state matches.
+   * Resolves to the next reported state that matches. Resolves to null if no state matches by the
+   * time the host app has reported all changes, or has taken too long to do so.
    */
   async waitForState(
     matches: (state: ContextSnapshot) => boolean,

@@ -2,7 +2,10 @@ import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
 /** Default timeout for waiting until the host app has reported all changes. */
 const DEFAULT_HOST_TIMEOUT_MS = 500;
-/** Even the slowest host apps report a change within this time. */
+/**
+ * If the host app hasn't reported a change after this time, the keyboard stops waiting for the
+ * report.
+ */
 export const MAX_HOST_DELAY_MS = 1500;
 /** Minimum value of `hostDelayMs`. */
 const MIN_HOST_DELAY_MS = 200;
@@ -82,7 +85,7 @@ export class PendingChanges {
     ]);
   }
 
-  /** Removes changes that are so old that the host app will never report them. */
+  /** Removes changes that are so old that the host app will probably never report them. */
   #removeExpired(): void {
     const minStartTime = performance.now() - MAX_HOST_DELAY_MS;
     this.#pendingStartTimes = this.#pendingStartTimes.filter((time) => time > minStartTime);

@@ -8,13 +8,13 @@ export interface SelectedTextCaptureResult {
 }
 
 /**
- * Compares the text field with an earlier snapshot. Host apps report only the text near the caret,
- * so the two may contain different parts of the same text.
+ * Compares the text field with an earlier snapshot. Host apps may report only the text near the
+ * caret, so the two may contain different parts of the same text.
  */
 export class DocumentContextService {
   /**
-   * Returns whether the field's text has changed since the snapshot. If the host app only reports
-   * another part of the same text, that doesn't count as a change.
+   * Returns whether the field's text no longer matches the snapshot. Overlapping texts match,
+   * because the host app may only report another part of the same text.
    */
   checkSnapshotChanged(savedSnapshot: ContextSnapshot, current: KeyboardInputContext): boolean {
     if (isDifferentApp(savedSnapshot, current)) return true;

@@ -155,7 +155,9 @@ export class KeyboardInputService {
     return this.#focusedField.hasLostFocus(focusId);
   }
 
-  /** Number of edits so far, including those that are still queued. */
+  /**
+   * Number of `typeInFocusedField` and `edit` calls so far, including edits that are still queued.
+   */
   get editCount(): number {
     return this.#editCount;
   }

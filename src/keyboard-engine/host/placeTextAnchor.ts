@@ -17,8 +17,8 @@ export interface TextAnchor {
 }
 
 /**
- * Maximum distance between an anchor inside a word and the end of the target, in characters. Every
- * host app reports at least this much text around the caret.
+ * Maximum distance between an anchor inside a word and the end of the target, in characters. Host
+ * apps that report their text report at least this much around the caret.
  */
 const MAX_ANCHOR_DISTANCE = 5;
 /**
@@ -34,9 +34,9 @@ const ANCHOR_CHANGE_COUNT = 2;
 
 /**
  * Turns a character near the end of the target into composing text, then verifies the target and
- * the text before it. If they don't match, undoes its changes and returns null. The target is the
- * selected text in `target`. `distanceToEnd` is the distance from the caret to the end of that
- * text.
+ * the text before it. If they don't match, undoes its changes and returns null. Also returns null
+ * if the field loses the focus or its text changes in the meantime. The target is the selected text
+ * in `target`. `distanceToEnd` is the distance from the caret to the end of that text.
  */
 export async function placeTextAnchor(
   target: ContextSnapshot,
@@ -207,7 +207,7 @@ async function waitForAnchor(
 }
 
 /**
- * Checks whether the field still contains the whole target and the text before it. Host apps may
+ * Checks whether the field still contains the whole target and some text before it. Host apps may
  * report only the text near the caret, so the caret moves back through the text step by step.
  * `movedBack` is the caret's distance from the anchor afterwards.
  */

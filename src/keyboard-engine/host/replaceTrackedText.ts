@@ -24,9 +24,10 @@ export interface ReplacementResult {
 }
 
 /**
- * Replaces text that the keyboard inserted earlier. `target` is a snapshot of the field in which
- * that text is selected. If the text can't be located with certainty, leaves the field unchanged
- * and returns null.
+ * Replaces a dictated text, or a text that the user had selected. `target` is a snapshot of the
+ * field in which that text is selected. If the text can't be located with certainty, leaves the
+ * field unchanged and returns null. In host apps that never report their text, replaces the text
+ * before the caret without verifying it.
  *
  * The host app reports the caret's position late, and the user may have tapped elsewhere in the
  * meantime. So one character of the text, the "anchor", first becomes composing text, because the

@@ -48,8 +48,8 @@ function getHostTextHandler({
 }
 
 /**
- * Inserts and deletes transcripts. Uses a `HostTextHandler` if the host app needs special
- * treatment.
+ * Inserts and deletes transcripts and rewrites. Uses a `HostTextHandler` if the host app needs
+ * special treatment.
  */
 export class TextModifierService {
   async insertText(text: string, options: TextEditOptions = {}): Promise<void> {

@@ -22,8 +22,8 @@ const SYSTEM_SETTINGS_URL = "app-settings:";
 
 /**
  * Starts a recording on iOS. Keyboards can't use the microphone there, so the main app records. If
- * the main app isn't running with an open microphone, opens that app. It then starts the recording
- * and returns to the host app.
+ * the main app can't start a recording in the background, opens that app. It then starts the
+ * recording and leads the user back to the host app.
  */
 export async function activateVoiceRecorderOnIos(
   context: KeyboardInputContext,

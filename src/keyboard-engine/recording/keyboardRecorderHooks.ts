@@ -21,8 +21,8 @@ export function useVoiceRecorderActions() {
 }
 
 /**
- * Handles everything that accompanies a dictation: haptic feedback, the progress animation and, on
- * iOS, the check that the main app is still running.
+ * Starts what accompanies a dictation: feedback such as the progress animation and, on iOS, the
+ * check that the main app is still running.
  */
 export function useInitVoiceRecorder(): void {
   useMainAppHealthCheck();

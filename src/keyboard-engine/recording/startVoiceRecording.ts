@@ -28,8 +28,8 @@ import { readRecordingPrerequisites, voiceActivationService } from "./voiceActiv
 import { cancelRecording } from "./voiceControls";
 
 /**
- * Starts a dictation into the focused text field. If something prevents it, shows a notice or opens
- * the main app.
+ * Starts a dictation into the focused text field. If something prevents it, usually shows a notice
+ * or opens the main app.
  */
 export async function startVoiceRecording(
   mode: VoiceSessionModeEnum,
@@ -38,8 +38,8 @@ export async function startVoiceRecording(
   const startedAudioId = beginDictation(mode, IS_IOS);
   if (!startedAudioId) return;
   /**
-   * Returns false if the user has cancelled the dictation in the meantime. The steps between the
-   * tap and the start of the recording take time.
+   * Returns whether this dictation is still starting. The steps between the tap and the start of
+   * the recording take time, so the user may have cancelled it.
    */
   const isStillStarting = () => {
     const { audioId, status } = useDictation.getState();
@@ -116,7 +116,7 @@ function deleteStoredTextAfterStart(context: KeyboardInputContext): void {
 
 /**
  * Returns the field's context for the dictation. For a rewrite, returns null if there is no text to
- * rewrite, or if an undo or redo is still running.
+ * rewrite, or while the progress of an undo or redo is displayed.
  */
 function createDictationContext(
   field: KeyboardInputContext,
@@ -132,7 +132,8 @@ function createDictationContext(
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;
-  // Without a selection, the spoken instruction applies to the last dictated or rewritten text.
+  // Without a selection, the spoken instruction applies to the last transcript or rewrite that
+  // hasn't been undone.
   const lastSnapshot = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
   if (!lastSnapshot) return null;
   const { selectedText, textBeforeCursor, textAfterCursor } = lastSnapshot;

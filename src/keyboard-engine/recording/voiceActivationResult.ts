@@ -7,7 +7,7 @@ export interface VoiceActivationResult {
   isPermissionAccess: boolean;
   /** Whether the keyboard has requested a recording. */
   isEnableAudio: boolean;
-  /** Whether the main app was opened, to sign in or to record. */
+  /** Whether the main app was opened to sign in or, on iOS, to record. */
   isJumpApp: boolean;
   /** A notice that the caller has to display, if any. */
   notice?: Notice;

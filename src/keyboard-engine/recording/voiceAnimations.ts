@@ -23,8 +23,8 @@ export const getFooterOpacity = () =>
 export const progressAnim = new Animated.Value(0);
 
 /**
- * Steps of the progress animation. It becomes slower and slower and never reaches 1, because the
- * server's response time is unknown.
+ * Steps of the progress animation. It becomes slower and slower and doesn't reach 1 before the
+ * transcript arrives, because the server's response time is unknown.
  */
 const PROGRESS_STEPS = [
   { toValue: 0.8, duration: 1000 },
@@ -45,7 +45,8 @@ const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(is
 
 /**
  * Returns whether the voice button displays a dictation. It continues to do so until the progress
- * animation has ended. The other controls stay hidden until then.
+ * animation and the replacement of a long text have ended. The other controls stay hidden until
+ * then.
  */
 export function useIsDictationShown(): boolean {
   const isActive = useIsDictationActive();

@@ -41,7 +41,7 @@ export type PendingSnapshotResult = SelectedTextCaptureResult;
 const DEFAULT_CHECK_INTERVAL_MS = 1000;
 /**
  * Delay after an edit by the keyboard before the text is checked for other changes. By then, the
- * host app has reported the edit.
+ * host app has usually reported the edit.
  */
 const CHECK_DELAY_AFTER_EDIT_MS = 1000;
 const CHECK_DELAY_AFTER_CHANGE_MS = 500;
@@ -107,8 +107,8 @@ export class TranscriptTrackerService {
     keyboardInputService.onPasswordField((source) =>
       fireAndForget(this.#handlePasswordField(source)),
     );
-    // This event is sent when the user deletes the dictation history. The undo history contains
-    // dictated text as well, so delete it, too.
+    // The main app sends this event when it deletes the dictation history. The undo history
+    // contains dictated text as well, so delete it, too.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearUndoHistory());
     // Composing text counts as a text change only when it is committed, because the user may still
     // cancel it. Committing it doesn't send an "onKeyboardAction" event, so it is handled here.
@@ -185,7 +185,8 @@ export class TranscriptTrackerService {
 
   /**
    * Inserts a transcript at the caret and starts a new undo history. Resolves to false if the
-   * focused field and `targetField` belong to different apps.
+   * transcript can't be inserted, for example because the focused field and `targetField` belong to
+   * different apps.
    */
   insertText(text: string, targetField?: KeyboardInputContext): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Tanscript insert failed", () =>
@@ -195,8 +196,8 @@ export class TranscriptTrackerService {
 
   /**
    * Replaces `oldText` with a rewrite. In `snapshot`, `oldText` must be the selected text. The
-   * default snapshot is the field at the start of the dictation. If `oldText` can't be found,
-   * doesn't change the field.
+   * default snapshot is the field at the start of the active dictation or, without one, the current
+   * field. If `oldText` can't be found, doesn't change the field.
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#runEdit("[TranscriptTracker] Rewrite failed", async () => {
@@ -283,8 +284,9 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Queues an edit, which runs when the host app has reported all earlier changes. Until the edit
-   * has finished, the text isn't checked for changes by the user or the host app.
+   * Queues an edit. Before it changes the text, waits briefly for the host app to report earlier
+   * changes. Until the edit has finished, the text isn't checked for changes by the user or the
+   * host app.
    */
   #runEdit(errorMessage: string, performEdit: () => Promise<boolean>): Promise<boolean> {
     this.#pendingOperationCount++;
@@ -380,7 +382,8 @@ export class TranscriptTrackerService {
 
   /**
    * Deletes the undo history when the host app reports a password field. If the current dictation
-   * was started in that field, also removes the dictation from the history and the log.
+   * was started in that field and its transcript hasn't arrived yet, also removes the dictation
+   * from the history and the log.
    */
   async #handlePasswordField(source: FieldTypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();

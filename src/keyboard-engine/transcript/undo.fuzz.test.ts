@@ -53,8 +53,7 @@ async function runActions({
   const failures: unknown[] = [];
   const pendingWork: Promise<unknown>[] = [];
   /**
-   * The last insertion of a transcript, unless another action has followed. Undoing it must
-   * succeed.
+   * The last transcript or rewrite, unless another action has followed. Undoing it must succeed.
    */
   let undisturbedAction: ContextAction | null = null;
   let actionCount = 0;

@@ -69,8 +69,8 @@ const loadKeyboard = async () => ({
 });
 
 /**
- * Opens two phones with the same account. `applyFaults` adds faults to the connection, the server,
- * the storage and the clock. `syncPhones` removes them.
+ * Opens two phones, which `resetWithNewUser` signs in with the same account. `applyFaults` adds
+ * faults to the connection, the server, the storage and the clock. `syncPhones` removes them.
  */
 export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) {
   const clock = stubAdjustableClock();

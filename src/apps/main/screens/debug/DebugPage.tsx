@@ -19,7 +19,8 @@ import { MicrophoneTestSectionCard } from "./microphoneTest/MicrophoneTestSectio
 import { NotificationSectionCard } from "./notification/NotificationSectionCard";
 
 /**
- * Screen with debugging tools for staff, debug builds and test servers. Its texts aren't translated.
+ * Screen with debugging tools for staff, debug builds and test servers. Its texts aren't
+ * translated.
  */
 export function DebugPage() {
   return (
