@@ -113,7 +113,7 @@ export interface AudioRecorderEvents {
  * - -10003: a recording can't start
  * - -10004: `stopRecording` was called, but there is no recording
  * - -10005: a recording has failed
- * - -10100: another app uses the microphone
+ * - -10100: another app or a phone call uses the microphone
  *
  * On Android:
  *

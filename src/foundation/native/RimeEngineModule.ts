@@ -5,8 +5,8 @@ export interface NativeComposition {
   preedit: string;
   cursorPosition: number;
   /**
-   * Start and end of the part of the preedit that isn't converted yet. Both are -1 if there is
-   * none.
+   * Start and end of the part of the preedit that isn't converted yet. If there is none, they are
+   * equal or both -1.
    */
   selectionStart: number;
   selectionEnd: number;

@@ -5,13 +5,13 @@ import type { PermissionResult } from "./PermissionResult";
 
 /**
  * "android13_plus" means Android 13 or newer, where the app must request
- * "android.permission.POST_NOTIFICATIONS" instead of using this service.
+ * "android.permission.POST_NOTIFICATIONS" instead.
  */
 export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "android13_plus";
 
 /**
- * Checks whether notifications are allowed on Android 12 and older, where apps can't request this
- * permission at runtime. Never rejects.
+ * Opens the notification settings. On Android 12 and older, where apps can't request the
+ * notification permission, also checks whether notifications are allowed. Never rejects.
  */
 export class NotificationPermissionService {
   async check(): Promise<NotificationPermission> {
