@@ -19,6 +19,24 @@ it("the text field keeps the focus while the user types on the keyboard", async 
   expect(phone.errors).toEqual([]);
 });
 
+it("the keyboard keeps its content while it slides out", async () => {
+  const phone = await openPhone();
+  await phone.openNote();
+  await phone.getKeyCenter("Tap to speak");
+  const visibleTexts = await phone.page.evaluate(async () => {
+    const frame = document.querySelector<HTMLIFrameElement>("iframe[name=keyboard]");
+    const texts: string[] = [];
+    window.phone.keyboard.hide();
+    for (let frameCount = 0; frameCount < 3; frameCount++) {
+      await new Promise(requestAnimationFrame);
+      texts.push(frame?.contentDocument?.body.textContent ?? "");
+    }
+    return texts;
+  });
+  for (const text of visibleTexts) expect(text).toContain("Tap to speak");
+  await phone.keyboard.getByText("Tap to speak").waitFor({ state: "detached" });
+});
+
 it("types both letters when two keys are pressed at the same time", async () => {
   const phone = await openPhone();
   await phone.openNote();

@@ -8,6 +8,9 @@ interface MountRequest {
   props: Record<string, unknown>;
 }
 
+/** Longer than the animation with which the keyboard slides out. */
+const LAST_FRAME_DURATION_MS = 300;
+
 const addPhoneEventListener = (event: string, handler: (payload: never) => void) =>
   DeviceEventEmitter.addListener(event, handler);
 
@@ -61,5 +64,25 @@ export function startAppFrame(): void {
   });
   addPhoneEventListener("cancelTouches", cancelTouches);
 
+  let lastFrame: HTMLElement | undefined;
+  addPhoneEventListener("onKeyboardWillHide", () => {
+    lastFrame = showLastFrame();
+  });
+  addPhoneEventListener("onKeyboardWillShow", () => lastFrame?.remove());
+
   onComponentsRegistered(AppRegistry.getAppKeys());
+}
+
+/**
+ * Shows a copy of the keyboard while it slides out. The app removes its content as soon as it is
+ * hidden, but Android doesn't redraw a window that is closing.
+ */
+function showLastFrame(): HTMLElement | undefined {
+  const copy = document.querySelector(".root")?.cloneNode(true) as HTMLElement | undefined;
+  if (!copy) return undefined;
+  copy.inert = true;
+  document.body.append(copy);
+  // The app's own timers stop while it is in the background.
+  window.parent.setTimeout(() => copy.remove(), LAST_FRAME_DURATION_MS);
+  return copy;
 }
