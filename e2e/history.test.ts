@@ -7,6 +7,7 @@ import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
+import { recordAppearances } from "./recordAppearances";
 
 const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 
@@ -147,6 +148,18 @@ it("the history marks a dictation as interrupted if Android killed the keyboard 
   );
   await phone.mainApp.getByText("Your transcription was interrupted.").waitFor({ timeout: 5000 });
   expect(phone.errors).toEqual([]);
+});
+
+it("the history stays in its place while the feedback sheet opens", async () => {
+  const phone = await openPhone();
+  const { mainApp } = phone;
+  await fillHistory(phone, [{ refined_text: "Hello", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  await phone.drag(await getStableCenter(mainApp.getByText("Hello")), { x: -200, y: 0 });
+  const feedbackCenter = await getStableCenter(mainApp.getByText("Feedback", { exact: true }));
+  const appearances = recordAppearances(mainApp, "Today");
+  await phone.tap(feedbackCenter);
+  expect(await appearances).toHaveLength(1);
 });
 
 it("a history row that is swiped open shows the Copy button as soon as its transcript is available", async () => {

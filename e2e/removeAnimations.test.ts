@@ -1,35 +1,12 @@
-import type { FrameLocator, Locator } from "playwright-core";
+import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
+import { recordAppearances } from "./recordAppearances";
 
 const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
-
-/** Returns all different positions and opacities of a text in its first 20 frames. */
-const recordAppearances = (app: FrameLocator, text: string) =>
-  app.locator("body").evaluate(async (body, text) => {
-    const appearances = new Set<string>();
-    for (let frameCount = 0; frameCount < 20; ) {
-      await new Promise(requestAnimationFrame);
-      const element = body.ownerDocument.evaluate(
-        `//*[text()="${text}"]`,
-        body,
-        null,
-        XPathResult.FIRST_ORDERED_NODE_TYPE,
-      ).singleNodeValue as Element | null;
-      if (!element) continue;
-      frameCount++;
-      let opacity = 1;
-      for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
-        opacity *= Number(getComputedStyle(ancestor).opacity);
-      }
-      const { left, top } = element.getBoundingClientRect();
-      appearances.add(`${Math.round(left)} ${Math.round(top)} ${opacity.toFixed(2)}`);
-    }
-    return [...appearances];
-  }, text);
 
 /** Whether the element's HTML changes within 90 frames. */
 const isAnimating = (element: Locator) =>
