@@ -23,9 +23,18 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
   const { hasOverlay, pictureInPicture } = phone.main;
   const isInForeground = phone.foregroundApp === "main";
   const isOverOtherApp = (hasOverlay || pictureInPicture !== null) && !isInForeground;
+  const isShown = isInForeground || isOverOtherApp;
+  // While the frame fades out, it stays transparent. Otherwise, the app's page would be visible for
+  // a moment.
+  const isTransparentRef = useRef(false);
+  if (isShown) isTransparentRef.current = isOverOtherApp;
+  const isTransparent = isTransparentRef.current;
+  useLayoutEffect(() => {
+    const { contentDocument } = frameRef.current ?? {};
+    contentDocument?.documentElement.toggleAttribute("data-over", isTransparent);
+  }, [isTransparent]);
   useLayoutEffect(() => {
     const element = frameRef.current;
-    element?.contentDocument?.documentElement.toggleAttribute("data-over", isOverOtherApp);
     // Block clicks for 300 ms after the window has closed. Otherwise, the tap that closed the
     // window would also click the app below.
     return isOverOtherApp
@@ -39,8 +48,8 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
       ref={frameRef}
       name="main"
       className="app"
-      data-shown={isInForeground || isOverOtherApp}
-      data-over={isOverOtherApp}
+      data-shown={isShown}
+      data-over={isTransparent}
       // Clip the iframe to the picture-in-picture window, so that touches outside the window reach
       // the app below.
       style={{
