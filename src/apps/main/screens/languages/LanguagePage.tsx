@@ -1,12 +1,13 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef } from "react";
-import { Animated, View } from "react-native";
+import { Animated, KeyboardAvoidingView } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { IS_GOOGLE_DEVICE } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { getMotionDuration } from "../../../../ui/motion";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import type { LanguageListItem } from "./LanguageListItem";
@@ -16,6 +17,11 @@ import { SelectLanguageList } from "./SelectLanguageList";
 const GO_BACK_DELAY_MS = 300;
 /** Distance by which the list moves up during a search. It takes the place of the header. */
 const SEARCH_LIST_OFFSET = -56;
+/**
+ * Height of the bar that Google devices display above the keyboard. They don't include it in the
+ * reported height of the keyboard.
+ */
+const GOOGLE_KEYBOARD_BAR_HEIGHT = IS_GOOGLE_DEVICE ? 32 : 0;
 
 interface Props<Item extends LanguageListItem> {
   titleKey: string;
@@ -42,15 +48,19 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
             mainNode={<PageHeaderTitle>{t(titleKey)}</PageHeaderTitle>}
           />
         </Animated.View>
-        <View className="flex-1" style={{ marginBottom: -SEARCH_LIST_OFFSET }}>
+        <KeyboardAvoidingView
+          behavior="padding"
+          keyboardVerticalOffset={top + SEARCH_LIST_OFFSET + GOOGLE_KEYBOARD_BAR_HEIGHT}
+          className="flex-1"
+          style={{ marginBottom: -SEARCH_LIST_OFFSET }}
+        >
           <SelectLanguageList
             data={languages}
             value={value}
             onChange={(language) => goBackAfterSave(onSelect(language))}
             searchProps={{ onFocus: startSearch, onBlur: endSearch }}
-            topWhileSearching={top + PAGE_HEADER_HEIGHT + SEARCH_LIST_OFFSET}
           />
-        </View>
+        </KeyboardAvoidingView>
       </Animated.View>
     </PageContainer>
   );

@@ -1,7 +1,6 @@
 import { memo, useMemo, useState } from "react";
-import { FlatList, KeyboardAvoidingView, type TextInputProps, View } from "react-native";
+import { FlatList, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { IS_GOOGLE_DEVICE } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
@@ -12,12 +11,6 @@ import { findLanguages } from "./findLanguages";
 import type { LanguageListItem } from "./LanguageListItem";
 import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
 
-/**
- * Height of the bar that Google devices display above the keyboard. They don't include it in the
- * reported height of the keyboard.
- */
-const GOOGLE_KEYBOARD_BAR_HEIGHT = IS_GOOGLE_DEVICE ? 32 : 0;
-
 interface Props<Item extends LanguageListItem> {
   /** Languages in the order in which they are displayed. */
   data: readonly Item[];
@@ -26,13 +19,13 @@ interface Props<Item extends LanguageListItem> {
   onChange?(language: Item): void;
   /** Notifies the parent when a search starts or ends, so that it can make room for the list. */
   searchProps?: Pick<TextInputProps, "onFocus" | "onBlur">;
-  /** Distance between the top of the screen and the list during a search. */
-  topWhileSearching?: number;
 }
 
-/** List of languages, with a search field at the bottom. */
+/**
+ * List of languages, with a search field at the bottom. The parent must keep it above the keyboard.
+ */
 export function SelectLanguageList<Item extends LanguageListItem>(props: Props<Item>) {
-  const { data, value, onChange, searchProps, topWhileSearching = 0 } = props;
+  const { data, value, onChange, searchProps } = props;
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const [query, setQuery] = useState("");
@@ -43,58 +36,52 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
   );
   const latestOnChange = useLatestRef((language: Item) => onChange?.(language));
   return (
-    <KeyboardAvoidingView
-      behavior="padding"
-      keyboardVerticalOffset={topWhileSearching + GOOGLE_KEYBOARD_BAR_HEIGHT}
-      className="flex-1"
-    >
-      <View className="flex-1">
-        <FlatList
-          data={visibleLanguages}
-          keyExtractor={({ tag }) => tag}
-          initialNumToRender={12}
-          className="flex-1 px-4"
-          // During a search, the header is hidden. This padding then separates the first row from
-          // the status bar or, in a sheet, from the drag handle.
-          contentContainerClassName="pt-2"
-          contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
-          showsVerticalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
-          ListEmptyComponent={
-            // If there are no languages at all, they are still loading, so don't display "no
-            // results".
-            data.length > 0 ? (
-              <Text className="py-6 text-center text-md text-typography-tertiary">
-                {t("interface_language__empty__no_options")}
-              </Text>
-            ) : null
-          }
-          renderItem={({ item, index }) => (
-            <LanguageRow
-              language={item}
-              translatedName={t(`language__language_name__${item.tag}`)}
-              isChosen={item.isSelected === true || value === item.tag || value === item.code}
-              isFirst={index === 0}
-              isLast={index === visibleLanguages.length - 1}
-              onSelectRef={latestOnChange}
-            />
-          )}
-        />
-        <LanguageSearchBar
-          query={query}
-          setQuery={setQuery}
-          isSearching={isSearching}
-          onFocus={(event) => {
-            setIsSearching(true);
-            searchProps?.onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setIsSearching(false);
-            searchProps?.onBlur?.(event);
-          }}
-        />
-      </View>
-    </KeyboardAvoidingView>
+    <View className="flex-1">
+      <FlatList
+        data={visibleLanguages}
+        keyExtractor={({ tag }) => tag}
+        initialNumToRender={12}
+        className="flex-1 px-4"
+        // During a search, the header is hidden. This padding then separates the first row from the
+        // status bar or, in a sheet, from the drag handle.
+        contentContainerClassName="pt-2"
+        contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        ListEmptyComponent={
+          // If there are no languages at all, they are still loading, so don't display "no
+          // results".
+          data.length > 0 ? (
+            <Text className="py-6 text-center text-md text-typography-tertiary">
+              {t("interface_language__empty__no_options")}
+            </Text>
+          ) : null
+        }
+        renderItem={({ item, index }) => (
+          <LanguageRow
+            language={item}
+            translatedName={t(`language__language_name__${item.tag}`)}
+            isChosen={item.isSelected === true || value === item.tag || value === item.code}
+            isFirst={index === 0}
+            isLast={index === visibleLanguages.length - 1}
+            onSelectRef={latestOnChange}
+          />
+        )}
+      />
+      <LanguageSearchBar
+        query={query}
+        setQuery={setQuery}
+        isSearching={isSearching}
+        onFocus={(event) => {
+          setIsSearching(true);
+          searchProps?.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setIsSearching(false);
+          searchProps?.onBlur?.(event);
+        }}
+      />
+    </View>
   );
 }
 
