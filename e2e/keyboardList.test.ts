@@ -70,6 +70,23 @@ it("editing the keyboard list in the main app updates the keyboard's pages", asy
   expect(phone.errors).toEqual([]);
 });
 
+it("the Back button returns from a language's variants to the list of languages", async () => {
+  const phone = await openPhone();
+  const { page, mainApp } = phone;
+  const title = mainApp.getByRole("heading", { name: "Add new keyboard" });
+  await page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  await phone.tap(await getStableCenter(mainApp.getByText("Add new keyboard").last()));
+  await title.waitFor();
+  const language = mainApp.getByText("Simplified Chinese (Mainland China)");
+  await language.scrollIntoViewIfNeeded();
+  await phone.tap(await getStableCenter(language));
+  await mainApp.getByTestId("add-variant").waitFor();
+  await page.getByLabel("Back", { exact: true }).click();
+  await title.waitFor();
+  await page.getByLabel("Back", { exact: true }).click();
+  await title.waitFor({ state: "detached" });
+});
+
 it("the keyboard list can be reordered with the Enter key or with accessibility actions", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");

@@ -41,15 +41,17 @@ interface SheetStyleProps {
 
 interface Props extends SheetStyleProps {
   isOpen: boolean;
-  /** Called when the user taps outside the sheet, drags it down or presses the Back button. */
+  /** Called when the user taps outside the sheet or drags it down. */
   onClose(): void;
+  /** Called when the user presses the Back button. By default, this closes the sheet. */
+  onBack?(): void;
   children: ReactNode;
 }
 
 /** Sheet that slides up from the bottom of the screen and covers the app. */
-export function BottomSheet({ isOpen, onClose, children, ...styleProps }: Props) {
+export function BottomSheet({ isOpen, onClose, onBack = onClose, children, ...styleProps }: Props) {
   return (
-    <OverlayWindow isOpen={isOpen} duration={250} onRequestClose={onClose}>
+    <OverlayWindow isOpen={isOpen} duration={250} onRequestClose={onBack}>
       {(progress) => (
         <>
           <Backdrop progress={progress} onPress={onClose} />
@@ -62,7 +64,7 @@ export function BottomSheet({ isOpen, onClose, children, ...styleProps }: Props)
   );
 }
 
-type SheetPanelProps = Omit<Props, "isOpen"> & { progress: Animated.Value };
+type SheetPanelProps = Omit<Props, "isOpen" | "onBack"> & { progress: Animated.Value };
 
 function SheetPanel({ progress, onClose, children, isFullHeight, ...styleProps }: SheetPanelProps) {
   const window = useWindowDimensions();

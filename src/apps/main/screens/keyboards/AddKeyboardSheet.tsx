@@ -36,13 +36,21 @@ export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
     keyboardListActions.add(method);
     onClose();
   };
+  const goBackRef = useRef<() => void>(null);
   return (
-    <BottomSheet isOpen={isOpen} onClose={onClose} isFullHeight containerClassName="px-0 pb-3">
+    <BottomSheet
+      isOpen={isOpen}
+      onClose={onClose}
+      onBack={() => goBackRef.current?.()}
+      isFullHeight
+      containerClassName="px-0 pb-3"
+    >
       <AddKeyboardSteps
         groups={groups}
         initialLocale={initialLocale}
         onAdd={addKeyboard}
         onClose={onClose}
+        goBackRef={goBackRef}
       />
     </BottomSheet>
   );

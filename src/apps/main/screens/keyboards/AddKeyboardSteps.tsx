@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type Ref, useImperativeHandle, useState } from "react";
 import { Animated, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
@@ -18,12 +18,15 @@ interface Props {
   initialLocale: string | undefined;
   onAdd(method: InputMethod): void;
   onClose(): void;
+  /** Receives the function that returns to the previous step, or closes the sheet at the first. */
+  goBackRef: Ref<() => void>;
 }
 
 const HEADER_HEIGHT = 52;
 
 /** Lets the user choose a language, and then an input method if the language has several. */
-export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Props) {
+export function AddKeyboardSteps(props: Props) {
+  const { groups, initialLocale, onAdd, onClose, goBackRef } = props;
   const { t } = useTranslation();
   const [selectedCode, setSelectedCode] = useState(initialLocale);
   const [selectedMethod, setSelectedMethod] = useState<InputMethod>();
@@ -43,7 +46,8 @@ export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Prop
     setSelectedMethod(undefined);
     setSelectedCode(code);
   };
-  const goBack = () => (initialLocale ? onClose() : setSelectedCode(undefined));
+  const goBack = () => (group && !initialLocale ? setSelectedCode(undefined) : onClose());
+  useImperativeHandle(goBackRef, () => goBack);
   const height = searchProgress.interpolate({
     inputRange: [0, 1],
     outputRange: [HEADER_HEIGHT, 0],
@@ -58,7 +62,7 @@ export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Prop
           <Touchable
             aria-label={t(group ? "survey__back" : "interface_language__search__cancel")}
             className="h-10 w-10 items-center justify-center rounded-full bg-soft"
-            onPress={group ? goBack : onClose}
+            onPress={goBack}
           >
             {group ? (
               <AppIconSet.ChevronLeftIcon size={24} className="text-typography-secondary" />
