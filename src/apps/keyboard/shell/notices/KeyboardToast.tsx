@@ -47,7 +47,7 @@ export function KeyboardToast(props: Props) {
         onPress={onTouchAnywhere}
         accessibilityHint={onTouchAnywhere && t("common__close")}
         {...touchHandlers}
-        style={[styles.box, boxStyle]}
+        style={[styles.box, boxStyle, onTouchAnywhere && styles.wholeHeader]}
       >
         {icon}
         {typeof message === "object" ? (
@@ -129,6 +129,11 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 12,
   },
-  message: { flexShrink: 1, minWidth: 0, fontSize: 14, lineHeight: 16 },
+  /**
+   * Hides the header, so that no parts of its controls are visible beside the toast. A toast that
+   * stays open must not cover the page switcher.
+   */
+  wholeHeader: { width: "100%" },
+  message: { flexGrow: 1, flexShrink: 1, minWidth: 0, fontSize: 14, lineHeight: 16 },
   pressed: { opacity: 0.5 },
 });
