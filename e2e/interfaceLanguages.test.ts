@@ -130,6 +130,7 @@ it("doesn't break words across lines in a notice or its button", async () => {
 
 it("right-aligns a Hebrew sentence that begins with a Latin name", async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS);
+  await fillHistory(phone, [{ refined_text: "שלום לכולם", created_at: Date.now() }]);
   await setInterfaceLanguage(phone, "he");
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const sentence = phone.mainApp.getByText(mainInHebrew.dictionary__empty__description);
@@ -159,6 +160,15 @@ it("right-aligns a Hebrew sentence that begins with a Latin name", async () => {
     return textRange.getBoundingClientRect().left - element.getBoundingClientRect().left;
   });
   expect(leftMargin).toBeLessThan(1);
+
+  // A Hebrew transcript must be right-aligned, as in a text field.
+  const transcript = phone.mainApp.getByText("שלום לכולם");
+  const transcriptRightMargin = await transcript.evaluate((element) => {
+    const textRange = document.createRange();
+    textRange.selectNodeContents(element);
+    return element.getBoundingClientRect().right - textRange.getBoundingClientRect().right;
+  });
+  expect(transcriptRightMargin).toBeLessThan(1);
 
   // The selected Hebrew text must be right-aligned, as in the note itself.
   await phone.openNote("שלום לכולם", 0, 10);

@@ -15,6 +15,9 @@ import type { HistoryRowActions } from "./historyRowActions";
 import { MissingTextInfoButton } from "./MissingTextInfoButton";
 import { TextPlaceholder } from "./TextPlaceholder";
 
+/** Aligns each paragraph of a transcript by its own language instead of the app's language. */
+const TRANSCRIPT_STYLE = { textAlign: "auto" } as const;
+
 interface Props {
   row: VoiceHistoryModel;
   /**
@@ -64,6 +67,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
               (isEmpty || isDismissed || !hasText) && "text-typography-tertiary",
               isError && "text-error-main",
             )}
+            style={message ? undefined : TRANSCRIPT_STYLE}
           >
             {message ? t(message) : row.trimmedText}
             {(isDismissed || isEmpty) && <MissingTextInfoButton isDismissed={isDismissed} />}
