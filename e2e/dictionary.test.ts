@@ -62,3 +62,20 @@ it("shows an offline message, and loads the dictionary once the phone is back on
   await phone.mainApp.getByRole("alert").last().waitFor();
   await phone.mainApp.getByText("No words yet").waitFor();
 });
+
+it("adds a word when the user presses the keyboard's done key, unless the field is empty", async () => {
+  const phone = await openPhone();
+  const { mainApp } = phone;
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
+  await phone.tap(await getStableCenter(mainApp.getByRole("button", { name: "Add word" })));
+  const textField = mainApp.getByRole("textbox");
+  const pressDone = async () =>
+    phone.tap(await getStableCenter(phone.keyboard.getByText("done", { exact: true })));
+  await pressDone();
+  await phone.page.locator(".keyboard[data-shown=false]").waitFor();
+  await phone.tap(await getStableCenter(textField));
+  await textField.fill("Quokka");
+  await pressDone();
+  await textField.waitFor({ state: "detached" });
+  await mainApp.getByText("Quokka", { exact: true }).waitFor();
+});

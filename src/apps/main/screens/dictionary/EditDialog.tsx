@@ -48,6 +48,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
   const [isBusy, setBusy] = useState(false);
   const [isFocused, setFocused] = useState(true);
   const isEmpty = term.trim() === "";
+  const canSave = !isEmpty && !isBusy;
   const isMountedRef = useRef(true);
   useEffect(
     () => () => {
@@ -95,6 +96,9 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
           placeholder={word ? undefined : t("dictionary__edit_dialog__placeholder")}
           value={term}
           onChangeText={setTerm}
+          onSubmitEditing={() => {
+            if (canSave) fireAndForget(save());
+          }}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
         />
@@ -106,7 +110,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
           </ButtonText>
         </Button>
         <Button
-          disabled={isEmpty || isBusy}
+          disabled={!canSave}
           className={mergeClasses(buttonClassName, isEmpty && "bg-primary-disable opacity-100")}
           onPress={() => fireAndForget(submitWord())}
         >
