@@ -315,9 +315,7 @@ it('screen readers announce "Audio was silent" when a dictation returns no text'
   // Waits, because shorter recordings are discarded without a message.
   await setTimeout(1500);
   await screenReader.press("Tap again to finish");
-  await expect
-    .poll(() => screenReader.getAnnouncements(), { timeout: 10_000 })
-    .toEqual(["Audio was silent"]);
+  await phone.keyboard.getByRole("alert").getByText("Audio was silent").waitFor();
 });
 
 it("screen reader users can complete the translation exercise without a long press", async () => {

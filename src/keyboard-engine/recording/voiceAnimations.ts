@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { AccessibilityInfo, Animated } from "react-native";
+import { Animated } from "react-native";
 import { create } from "zustand";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
@@ -7,6 +7,7 @@ import { t } from "../../i18n/i18n";
 import { isDictationActive, useIsDictationActive } from "../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { triggerKeyboardHaptic } from "../haptics";
+import { showNotice } from "../notices/notice";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 
 const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
@@ -80,7 +81,7 @@ function animateProgress(status: VoiceRecorderStatusEnum): void {
 
 /**
  * Plays haptic feedback when a recording starts, animates the progress of the dictation, and
- * announces to users of a screen reader when no speech was detected.
+ * displays a notice when no speech was detected.
  */
 export function useVoiceFeedback(): void {
   useEffect(() => {
@@ -92,7 +93,7 @@ export function useVoiceFeedback(): void {
     const unsubscribe = useVoiceRecorderState.subscribe(({ status, refinedText }, previous) => {
       if (status === previous.status) return;
       if (status === SUCCESS && isDictationActive(previous) && !refinedText)
-        AccessibilityInfo.announceForAccessibility(t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED));
+        showNotice({ kind: "info", message: t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED) });
       setProgressEnding(status === SUCCESS && isDictationActive(previous));
       handleStatus(status);
     });
