@@ -9,6 +9,7 @@ import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
+  needsKeyboard,
   ONBOARDING_INPUT_VALUE_MAP,
   ONBOARDING_STEP_MAP as STEP,
 } from "../../../../keyboard-engine/onboardingSteps";
@@ -39,6 +40,9 @@ export function OnBoardingPage() {
       <PageContainer className="bg-background-0">
         <KeyboardAvoidingView
           className="flex-1"
+          // A step without a text field appears while the keyboard is still closing or already
+          // opening. It must not shrink for that moment.
+          enabled={!isKeyboardReady || needsKeyboard(getCurrentStep(progress))}
           behavior={IS_ANDROID && !isKeyboardReady ? "height" : "padding"}
         >
           <View className="absolute">
