@@ -97,7 +97,7 @@ function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
           value={term}
           onChangeText={setTerm}
           onSubmitEditing={() => {
-            if (canSave) fireAndForget(save());
+            if (canSave) fireAndForget(submitWord());
           }}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
