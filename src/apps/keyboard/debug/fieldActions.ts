@@ -17,8 +17,8 @@ async function readUpdatedContext() {
 }
 
 /**
- * Moves the caret to the start or end of the text. The host app may report only the text near the
- * caret, so this can take several moves.
+ * Moves the caret to the start or end of the text. This can take several moves, because the host
+ * app may report only the text near the caret.
  */
 async function moveCaretToEdge(side: "textBeforeCursor" | "textAfterCursor"): Promise<void> {
   for (;;) {

@@ -16,7 +16,7 @@ const runTypingEdit = (performEdit: () => Promise<void>) =>
  * than any user.
  */
 export async function runEngineStressTest(): Promise<void> {
-  // Starts the engine, because the debug panel is on the voice page, where none is running.
+  // Start the engine first, because it doesn't run on the voice page, where the debug panel is.
   await inputMethodEngineService.initialize(FALLBACK_KEYBOARD_ENTRY);
   for (let wordIndex = 0; wordIndex < WORD_COUNT; wordIndex++) {
     for (const character of WORDS[wordIndex % WORDS.length] ?? "") {

@@ -34,8 +34,8 @@ export function ActionButton(props: Props) {
     <KeyboardPressable
       ref={viewRef}
       role="button"
-      // Makes the button itself receive all touches, not its children. A child may unmount during a
-      // touch, and the touch-up event would then be lost.
+      // Let the button itself receive all touches. If a child received a touch and then unmounted,
+      // the touch-up event would be lost.
       pointerEvents={useBoxOnlyPointerEvents()}
       disabled={disabled}
       onPress={onPress && withButtonPressEvent(onPress)}

@@ -20,8 +20,8 @@ const LEADING_PUNCTUATION = /^[,.՝]/;
 export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
   const { textOnDark, textOnLight } = useKeyboardColors();
   const [textBefore = "", textAfter = ""] = text.split("{{ICON}}");
-  // Height of capital letters. React Native places a view within text on the baseline, so a view of
-  // this height is as high as the capital letters, and the icon can be centred on it.
+  // Estimated cap height. React Native aligns inline views with the baseline, so an icon that is
+  // centred on a view of this height is also centred on the capital letters.
   const capHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const hasButtonBackground = iconName === "rewrite";
   const iconPadding = hasButtonBackground ? Math.round(iconSize * 0.15) : 0;
@@ -58,8 +58,7 @@ export function TextWithIcon({ text, iconName, iconSize = 20, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Positioned absolutely, because an icon that is taller than the text would otherwise push the
-  // whole line down.
+  // Absolutely positioned, so that an icon that is taller than the text doesn't push the line down.
   icon: {
     position: "absolute",
     left: ICON_GAP,

@@ -27,8 +27,8 @@ export function createBubblePath({
   const bodyBottom = top + body.height;
   const keyRight = key.x + key.width;
   const keyBottom = key.y + key.height;
-  // If the body is only slightly wider than the key, its rounded corner and the concave corner next
-  // to the stem don't both fit at full size, so their radii are reduced.
+  // Reduce the radii if the body is only slightly wider than the key. Otherwise, its rounded corner
+  // and the concave corner next to the stem wouldn't both fit.
   const getLowerCornerRadii = (overhang: number) => {
     const outer = Math.max(0, Math.min(cornerRadius, overhang / 2));
     return { outer, inner: Math.max(0, Math.min(filletRadius, overhang - outer)) };

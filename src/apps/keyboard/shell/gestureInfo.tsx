@@ -27,9 +27,7 @@ export interface Touch {
   timestamp?: number;
 }
 
-/**
- * State of the finger that the keyboard tracks. If several fingers are down, this is the first one.
- */
+/** State of the tracked finger. If several fingers are down, only the first one is tracked. */
 export interface GestureInfo {
   /** Whether an overlay disables the keys. */
   isDisabled: boolean;
@@ -62,8 +60,8 @@ export interface GestureInfo {
   containerHeight: number;
   containerRef: RefObject<View | null>;
   /**
-   * Horizontal distance from the touch-down position. It is updated on every touch move. The
-   * positions above are updated at most every 50 ms while the finger moves.
+   * Horizontal distance from the touch-down position. Updated on every touch move, whereas updates
+   * of the positions above are throttled.
    */
   deltaXAnim: Animated.Value;
 
@@ -76,18 +74,15 @@ export interface GestureInfo {
   setDisabled(isDisabled: boolean): void;
   recordDismissTap(touch: Touch): void;
   /**
-   * Whether this touch is probably accidental and must be ignored. An example is the second tap of
-   * a double tap whose first tap has already closed the tapped element.
+   * Whether to ignore this touch as accidental, for example because it is the second tap of a
+   * double tap whose first tap closed the tapped element.
    */
   isAccidentalTap(touch: Touch): boolean;
 }
 
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
-/**
- * Minimum time between two position updates while the finger moves. It limits how often components
- * re-render during a touch.
- */
+/** Throttles position updates while the finger moves, to limit how often components re-render. */
 const POSITION_UPDATE_INTERVAL_MS = 50;
 
 /**
@@ -136,8 +131,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       startY: 0,
       deltaX: 0,
       deltaY: 0,
-      // The screen's width is used until the keyboard has been measured. Both are usually equal, so
-      // the first frame already has the right layout.
+      // Start with the screen's width, because the keyboard is usually as wide. The first frame
+      // then already has the right layout.
       containerWidth: SCREEN_WIDTH,
       containerHeight: 0,
       containerRef: createRef<View>(),
@@ -147,10 +142,10 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         if (get().touchId !== null && !isTrackedTouch(touch)) return;
         updatePosition.cancel();
         get().deltaXAnim.setValue(0);
-        // Records the second tap as well, so that a third quick tap is also ignored.
+        // Record the second tap as well, so that a third quick tap is also ignored.
         if (get().isAccidentalTap(touch)) get().recordDismissTap(touch);
-        // React Native sends no touch-up event if the touched view has been unmounted. If so, the
-        // previous touch ends here, so that subscribers are notified.
+        // React Native sends no touch-up event if the touched view was unmounted. In this case, end
+        // the previous touch now, so that subscribers are notified.
         if (isTrackedTouch(touch)) set({ isPanning: false, isCancelled: true });
         set({
           touchId: touch.identifier,
@@ -180,8 +175,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         set({ recentDismissTaps: [touch, ...get().recentDismissTaps.slice(0, 1)] });
       },
       isAccidentalTap({ pageX, pageY, timestamp = Number.NaN }) {
-        // Starting an onboarding exercise opens the keyboard under the finger that tapped the
-        // button. Another quick tap would hit a key by accident.
+        // An onboarding exercise opens the keyboard under the finger that tapped its button, so
+        // another quick tap would accidentally hit a key.
         if (
           isSelfApp &&
           isOnboardingActive() &&
@@ -219,7 +214,7 @@ export function GestureInfoProvider({ children }: { children: ReactNode }) {
 
 /**
  * Returns the store without subscribing to it, so the component doesn't re-render when the state
- * changes. Use it in event handlers, which read the state when they run.
+ * changes. Use it in event handlers.
  */
 export function useGestureInfoStore(): GestureInfoStore {
   const store = useContext(GestureInfoStoreContext);

@@ -3,8 +3,7 @@ import { EventEmitter } from "../../../foundation/EventEmitter";
 
 /**
  * Emits "buttonPress" when the user presses a control such as the voice button or an
- * `ActionButton`, so that notices can close. This is usually just before the control performs its
- * action.
+ * `ActionButton`, so that notices can close.
  */
 export const keyboardTouchEvent = new EventEmitter<{ buttonPress: [] }>();
 

@@ -53,8 +53,8 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
 
     function setIsShow(isShow: boolean) {
       if (!isShow) {
-        // `finished` is false if the user has reopened the panel during the animation. In this
-        // case, the panel must remain visible.
+        // If the user has reopened the panel during the animation, `finished` is false and the
+        // panel must stay visible.
         fadeTo(0).start(({ finished }) => finished && setShown(false));
         return;
       }

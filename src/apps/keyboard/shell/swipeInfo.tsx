@@ -17,9 +17,7 @@ type PageNavigator = (index: number) => void;
  * re-render.
  */
 export interface SwipeInfoActions {
-  /**
-   * Blocks page swipes. Locks are counted, so each call needs exactly one call of `unlockSwipe`.
-   */
+  /** Blocks page swipes. Locks are counted, so each call needs a matching call of `unlockSwipe`. */
   lockSwipe(): void;
   unlockSwipe(): void;
   setSwipeGesture(isSwipeGesture: boolean): void;

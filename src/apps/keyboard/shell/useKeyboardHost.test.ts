@@ -131,7 +131,7 @@ it.each([
   await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));
   expect(host.current.keyboard.hostAppBundleId).toBe(expectedAppId);
 
-  // The main app may also report only later that it is in the foreground.
+  // The main app may report late that it is in the foreground.
   await mainApp.darwinEventBusService.emit("onAppDidActive");
   await vi.waitFor(() => expect(host.current.keyboard.isSelfApp).toBe(true));
 });

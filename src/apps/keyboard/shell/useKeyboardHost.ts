@@ -58,15 +58,14 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { input, refreshInput } = useHostFieldState(showId !== 0, getIsVisible, setReturnType);
 
   useEffect(() => {
-    // Checks only now whether the host app's ID is known. The detector ignores IDs from later
-    // events.
+    // Detect the main app only if the host app's ID is still unknown at this point.
     const selfAppDetector = createSelfAppDetector(latestHostAppBundleId.current !== "", {
       onSelfApp: () => setHostAppBundleId(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
     fireAndForget(selfAppDetector.detect());
-    // If the user left the field before the keyboard rendered, the hide event has already been
-    // sent.
+    // Hide the keyboard now if the user left the field before it rendered, because the hide event
+    // has already been sent.
     if (keyboardInputService.isKeyboardHidden) hide();
     const isForThisKeyboard = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const handleShowEvent = (event: KeyboardVisibilityEvent) => {
@@ -165,10 +164,7 @@ function useColorMode(initialColorMode?: ColorScheme) {
   return { colorMode, refreshColorMode };
 }
 
-/**
- * Detects whether a host app without an ID is the main app. This is assumed if the main app is in
- * the foreground, or comes to the foreground shortly afterwards.
- */
+/** The call is expected to fail if the user has left the field in the meantime. */
 function createSelfAppDetector(
   isHostKnown: boolean,
   callbacks: { onSelfApp(): void; onReady(): void },
@@ -282,8 +278,8 @@ function useHostFieldState(
 }
 
 /**
- * Runs the callback immediately for the first call of a burst. If there are more calls, runs it
- * once more after the burst.
+ * Runs the callback on the first call of a burst and, if there are more calls, once more after the
+ * burst.
  */
 function debounceWithLeadingCall(callback: () => void, delayMs: number) {
   let isBurst = false;

@@ -45,8 +45,8 @@ it.each([
   await app.darwinEventBusService.emit("onUserInfoUpdate");
   await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSameUser);
   phone.focusField(field);
-  // Edits run in order. When this empty edit has run, the keyboard has already restored the field's
-  // undo history.
+  // Edits run in order, so once this empty edit has run, the keyboard has restored the field's undo
+  // history.
   await app.keyboardInputService.edit("dictation", async () => {});
   expect(tracker.canRedo()).toBe(isSameUser);
 });

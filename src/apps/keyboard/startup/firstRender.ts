@@ -15,8 +15,8 @@ const STORAGE_TIMEOUT_MS = 500;
 export const useIsReadyToRender = create<boolean>()(() => false);
 
 /**
- * Loads the stored values that the first frame needs. Without them, the keyboard would appear with
- * English texts and too few pages, and its guide for new users would appear late.
+ * Loads the stored values for the first frame. Without them, the keyboard would first appear in
+ * English and with too few pages, and its guide for new users would appear late.
  */
 export async function prepareFirstRender(): Promise<void> {
   const pendingReads = [

@@ -9,24 +9,24 @@ import { clearUserDataOnAuthChange } from "./clearUserDataOnAuthChange";
 import { prepareFirstRender } from "./firstRender";
 
 /**
- * Initialises the keyboard's process. Called once, when the JavaScript loads. The keyboard may
- * appear much later.
+ * Initialises the keyboard's process. Called once when the JavaScript loads, possibly long before
+ * the keyboard appears.
  */
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
-  // Called early, so that the storage is read while everything else starts.
+  // Start reading the storage early, in parallel with everything else.
   fireAndForget(prepareFirstRender());
-  // Disables right-to-left layout. Otherwise, the order of the keys would be reversed for interface
-  // languages such as Arabic.
+  // Disable RTL layout. Otherwise, the order of the keys would be reversed for interface languages
+  // such as Arabic.
   I18nManager.allowRTL(false);
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   clearUserDataOnAuthChange();
-  // Deletes a value that only earlier versions of the keyboard used.
+  // Delete a value that only earlier versions of the keyboard used.
   fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
-  // Deletes the field's text, which is still stored if Android killed the keyboard while a
+  // Delete the stored text of a field. It is left over if Android killed the keyboard while a
   // recording was starting.
   fireAndForget(deleteStoredFieldText());
 }

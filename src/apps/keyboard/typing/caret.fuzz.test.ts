@@ -31,7 +31,7 @@ const NON_INSERTING_KEYS = [
 const splitCharacters = (text: string) => [...splitGraphemes(text)];
 
 const stepArbitrary = fc.record({
-  /** Tap into the text before the key press, which moves the caret or selects characters. */
+  /** Tap into the text before the key press, to move the caret or select characters. */
   caretTap: fc.option(
     fc.record({ characterIndex: fc.nat(30), selectedCount: fc.constantFrom(0, 0, 1, 2) }),
     { freq: 2 },

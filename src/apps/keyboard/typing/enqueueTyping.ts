@@ -2,8 +2,8 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 
 /**
- * Queues the edit for a touch. The edit runs after those of earlier touches. It is skipped if the
- * user has switched to another field by then.
+ * Queues an edit behind those of earlier touches. It is skipped if the user has switched to another
+ * field by then.
  */
 export function enqueueTyping(performEdit: () => Promise<unknown>): void {
   fireAndForget(keyboardInputService.typeInFocusedField(performEdit));

@@ -117,8 +117,8 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       }
     },
     autoLowerShift() {
-      // Resets the double-tap detection: one tap on shift before the letter and one after it must
-      // not turn on caps lock.
+      // Reset the double-tap detection, so that one tap on shift before the letter and one after it
+      // don't turn on caps lock.
       lastShiftTapAt = Number.NEGATIVE_INFINITY;
       shiftRevision++;
       if (get().shiftState === "shift") set({ shiftState: "off" });

@@ -24,7 +24,7 @@ const MAX_DOUBLE_TAP_DELAY_MS = 350;
 interface Tap {
   key: string;
   /**
-   * Time since the previous touch. If `shouldWaitForLift` is true, time since all fingers have
+   * Time since the previous touch or, if `shouldWaitForLift` is true, since all fingers have
    * lifted.
    */
   delayMs: number;
@@ -505,7 +505,7 @@ fuzz(
     const openPage = await startKeyboard(phone);
     const tapsArbitrary = fc.array(kanaTapArbitrary, { maxLength: 40, size: "max" });
     /**
-     * Texts that the user types one after another. After each text, the host app clears the field
+     * Messages that the user types one after another. After each one, the host app clears the field
      * without reporting it.
      */
     const textsArbitrary = fc.array(tapsArbitrary, { minLength: 1, maxLength: 3 });
@@ -583,7 +583,7 @@ fuzz(
         for (const taps of texts) {
           page.field.replace(0, page.field.text.length, "");
           await page.advanceTime(300);
-          // Each text begins with a kana, because the other two keys change existing text.
+          // Each message begins with a kana, because the other two keys change existing text.
           const firstKanaIndex = taps.findIndex(({ key }) => KANA_KEYS.includes(key));
           await typeText(firstKanaIndex < 0 ? [] : taps.slice(firstKanaIndex));
         }

@@ -33,8 +33,7 @@ export function createBackspaceHandlers(triggerHaptic: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hasDeleted = false;
   /**
-   * Changes when the key is pressed or released. Deletions that were queued before this change are
-   * skipped.
+   * Changes when the key is pressed or released, so that deletions queued before that are skipped.
    */
   let currentHoldId = 0;
   let isDeleting = false;

@@ -128,7 +128,7 @@ function usePageSwitcherScroll(
   useEffect(() => {
     if (isLaidOut) scrollToCurrentPage(true);
   }, [isLaidOut, scrollToCurrentPage]);
-  // The switcher stays invisible until it has scrolled to the current page.
+  // Show the switcher only after it has scrolled to the current page.
   useEffect(() => {
     if (!isLaidOut) return;
     const frameId = requestAnimationFrame(() => setPositioned(true));
@@ -166,8 +166,8 @@ const SwitcherItem = memo(function SwitcherItem({
   const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
-    // The user must stay on the voice page during a dictation, because only this page has the
-    // button that stops the recording.
+    // Stay on the voice page during a dictation, because only this page has the button that stops
+    // the recording.
     if (isDictationActive()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
@@ -221,9 +221,7 @@ function AddKeyboardButton() {
   );
 }
 
-/**
- * Gradient at one end of the row. It indicates that the user can scroll further in this direction.
- */
+/** Gradient at one end of the row. Indicates that the row can be scrolled further. */
 function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean }) {
   const id = isRight ? "fade-right" : "fade-left";
   const [outerX, innerX] = isRight ? [1, 0] : [0, 1];

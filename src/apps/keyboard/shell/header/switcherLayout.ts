@@ -14,8 +14,8 @@ export function getVisiblePageCount(containerWidth: number): number {
 }
 
 /**
- * Returns the width of a switcher with more pages than fit. It cuts off the last visible item
- * slightly, to show that the user can scroll.
+ * Returns the width of a switcher with more pages than fit. The last visible item is slightly cut
+ * off, to show that the user can scroll.
  */
 export const getScrollableSwitcherWidth = (visiblePageCount: number) =>
   Math.round(ITEM_WIDTH_WITH_GAP * (visiblePageCount - 0.2) + 2);
@@ -41,8 +41,8 @@ export function getCenteredScrollPosition(
 }
 
 /**
- * Returns whether items are hidden at the left and right end. Hidden parts of only a few points are
- * ignored.
+ * Returns whether the row can be scrolled further to the left and to the right, with a tolerance of
+ * a few points.
  */
 export function getOverflowSides({ offset, maxOffset }: ScrollPosition, visiblePageCount: number) {
   const tolerance = visiblePageCount - 1;

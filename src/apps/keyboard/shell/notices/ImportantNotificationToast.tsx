@@ -73,8 +73,8 @@ function ImportantNotificationToast({ content }: { content: ImportantNotificatio
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
-      // During a dictation, a button press doesn't close the notification, because the user has
-      // probably not read it yet.
+      // Keep the notification open during a dictation, because the user has probably not read it
+      // yet.
       if (!isDictationActive()) dismissImportantNotification();
     });
     return () => subscription.remove();

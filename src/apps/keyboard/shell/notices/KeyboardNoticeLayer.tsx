@@ -41,8 +41,8 @@ export function KeyboardNoticeLayer() {
           pointerEvents="box-none"
           style={[StyleSheet.absoluteFill, { opacity }]}
           onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
-          // Takes over the touch when the user starts a page swipe, so that a button under the
-          // finger isn't pressed.
+          // Capture the touch when a page swipe starts, so that the button under the finger isn't
+          // pressed.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >
           <notice.Component content={contents[visibleIndex]} />

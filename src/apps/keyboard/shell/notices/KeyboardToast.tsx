@@ -42,7 +42,7 @@ export function KeyboardToast(props: Props) {
     <View pointerEvents="box-none" style={styles.wrapper}>
       <Container
         role="alert"
-        // Necessary in addition to the role. Otherwise, TalkBack doesn't announce the message.
+        // The `alert` role alone doesn't make TalkBack announce the message.
         aria-live="assertive"
         onPress={onTouchAnywhere}
         accessibilityHint={onTouchAnywhere && t("common__close")}
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
   },
   box: {
     maxWidth: "100%",
-    // Makes toasts with and without a button equally high.
+    // Gives toasts with and without a button the same height.
     minHeight: 50,
     flexDirection: "row",
     alignItems: "center",
@@ -130,8 +130,8 @@ const styles = StyleSheet.create({
     borderRadius: 12,
   },
   /**
-   * Hides the header, so that no parts of its controls are visible beside the toast. A toast that
-   * stays open must not cover the page switcher.
+   * Covers the whole header. Only for toasts that close on any touch, because others would block
+   * the page switcher.
    */
   wholeHeader: { width: "100%" },
   message: { flexGrow: 1, flexShrink: 1, minWidth: 0, fontSize: 14, lineHeight: 16 },

@@ -43,8 +43,8 @@ function VoiceErrorToast({ content: { type, code, message, retryable } }: { cont
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
   const canRetry = hasRecording && (retryable || RETRYABLE_VOICE_ERROR_TYPES.has(type));
 
-  // The error replaces the server's notification. Closable notifications are dismissed at this
-  // point. Otherwise, the notification would reappear after the error.
+  // Dismiss a closable server notification when an error replaces it. Otherwise, the notification
+  // would reappear after the error.
   const isNotificationClosable = useImportantNotification()?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: dismisses only a notification that exists when the error appears
   useEffect(() => {

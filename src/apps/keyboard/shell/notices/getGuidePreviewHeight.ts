@@ -18,8 +18,8 @@ interface GuideMeasurements {
 }
 
 /**
- * Returns the height of the preview. It follows from the animation's aspect ratio, but is limited
- * so that the footer still fits on a low keyboard.
+ * Returns the height of the preview, based on the animation's aspect ratio. The height is limited,
+ * so that the footer still fits on a short keyboard.
  */
 export function getGuidePreviewHeight({
   overlayHeight,

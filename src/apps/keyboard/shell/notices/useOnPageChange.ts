@@ -3,7 +3,7 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useSwipeInfoState } from "../swipeInfo";
 
 /**
- * Page changes are ignored for this long after the notice has appeared, because the user may have
+ * Ignore page changes for this long after the notice has appeared, because the user may have
  * started the swipe before that.
  */
 const PAGE_CHANGE_GRACE_PERIOD_MS = 200;

@@ -33,23 +33,22 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
 
   useEffect(() => pager.setPageWidth(width), [pager, width]);
 
-  // Runs in a layout effect, so that the page switcher highlights the visible page in the first
-  // frame.
+  // Use a layout effect, so that the page switcher highlights the visible page in the first frame.
   useLayoutEffect(() => pager.subscribeToGestures(gestureStore), [pager, gestureStore]);
 
-  // The pages next to the visible one render later and with low priority. This way, they delay
-  // neither the keyboard's first frame nor a page change.
+  // Render the neighbouring pages later and with low priority, so that they delay neither the
+  // keyboard's first frame nor a page change.
   const deferredSlots = useDeferredValue<PageSlots | null>(slots, null);
   const getDeferredPage = (slotId: number) =>
     pages.length > 1 ? deferredSlots?.find(({ id }) => id === slotId)?.page : undefined;
-  // Sorted by ID, so that React never reorders the native views when the page changes.
+  // Sort by ID, so that React never reorders the native views when the page changes.
   const sortedSlots = [...slots].sort((a, b) => a.id - b.id);
   return (
     <Animated.View
       pointerEvents="box-none"
       style={[styles.track, { width: 3 * width, transform: [{ translateX: pager.trackOffset }] }]}
-      // Takes over the touch when the user starts a page swipe, so that the control under the
-      // finger isn't pressed.
+      // Capture the touch when a page swipe starts, so that the control under the finger isn't
+      // pressed.
       onMoveShouldSetResponderCapture={swipeActions.getSwipeGesture}
     >
       {sortedSlots.map(({ id, page }) => {
@@ -91,8 +90,7 @@ const styles = StyleSheet.create({
   slot: {
     position: "absolute",
     top: 0,
-    // Page content may extend down to the keyboard's lower edge. Without this overflow, it would be
-    // clipped at the end of the page.
+    // Let page content extend down to the keyboard's lower edge without being clipped.
     bottom: -BOTTOM_OVERFLOW,
     left: 0,
     paddingBottom: BOTTOM_OVERFLOW,

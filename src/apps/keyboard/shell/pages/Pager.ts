@@ -64,9 +64,7 @@ export class Pager {
     this.slotPositions = this.slots.map((_, index) => new Animated.Value(index * width));
   }
 
-  /**
-   * Starts responding to swipes and to taps on the page switcher. The returned function stops it.
-   */
+  /** Starts handling swipes and taps on the page switcher. Returns a function that stops it. */
   subscribeToGestures(gestureStore: GestureInfoStore): () => void {
     const { swipeActions } = this.options;
     const { deltaXAnim } = gestureStore.getState();
@@ -98,8 +96,8 @@ export class Pager {
     this.options.swipeActions.setSwipeGesture(false);
     const interruptedTarget = this.#animationTarget;
     this.#stopAnimation();
-    // Completes an animated page change immediately. Otherwise, the new touch could hit a page that
-    // is only partly visible.
+    // Complete an interrupted page change immediately. Otherwise, the new touch could hit a page
+    // that is only partly visible.
     if (interruptedTarget === "previous" || interruptedTarget === "next")
       this.#changePage(interruptedTarget);
     else if (interruptedTarget) this.#resetSlotPositions();
@@ -129,16 +127,13 @@ export class Pager {
       return;
     }
     if (!isSwipe && Math.abs(distance) <= this.#getMinSwipeDistance()) return;
-    // Uses the timestamps of the touch events, because a busy device may deliver the events late.
+    // Use the timestamps of the touch events, because a busy device may deliver the events late.
     if (!this.#shouldChangePage(Math.abs(distance), liftedAt - pressedAt))
       this.#animateTrackTo("back");
     else this.#animateTrackTo(distance < 0 ? "next" : "previous");
   }
 
-  /**
-   * Switches to a page without an animation. An index that is out of range selects the first or
-   * last page.
-   */
+  /** Switches to a page without an animation. An out-of-range index is clamped. */
   #jumpToPage(page: number): void {
     const { pageCount } = this.options;
     this.#stopAnimation();
@@ -197,8 +192,8 @@ export class Pager {
   }
 
   /**
-   * Assigns the pages to the slots and moves the track back to its middle at the same time, so that
-   * the visible page doesn't jump.
+   * Assigns the pages to the slots and recentres the track at the same time, so that the visible
+   * page doesn't jump.
    */
   #updateSlots(slots: PageSlots): void {
     this.slots = slots;

@@ -6,8 +6,8 @@ import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardCon
 import { useSwipeInfoState } from "../swipeInfo";
 
 /**
- * `visible` is true when the tip about the page switcher should be displayed: after the user has
- * switched from the voice page to a typing page.
+ * Whether to display the tip about the page switcher. It appears after the user has switched from
+ * the voice page to a typing page.
  */
 export const useKeyboardSettingsGuideState = create<{ visible: boolean }>()(() => ({
   visible: false,

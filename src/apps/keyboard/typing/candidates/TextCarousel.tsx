@@ -38,14 +38,14 @@ const DIVIDER_MARGIN = 10;
  */
 function calculateItemWidth(stripWidth: number): number {
   const between = 2 * DIVIDER_MARGIN + StyleSheet.hairlineWidth;
-  // The last candidate may extend beyond the visible part by the width of its padding.
+  // The padding of the last candidate may extend beyond the visible part.
   const count = Math.floor((stripWidth + TEXT_PADDING + between) / (MIN_ITEM_WIDTH + between));
   return Math.max(MIN_ITEM_WIDTH, (stripWidth + between) / Math.max(count, 1) - between);
 }
 
 /**
- * More candidates are loaded when the user has scrolled close to the end of the list: the remaining
- * part is then shorter than this fraction of the strip's width.
+ * Load more candidates when the rest of the list is shorter than this fraction of the strip's
+ * width.
  */
 const LOAD_MORE_THRESHOLD = 0.3;
 
@@ -158,10 +158,7 @@ function Divider() {
   return <View style={[styles.divider, { backgroundColor: divider }]} />;
 }
 
-/**
- * Height of the area at the bottom of the strip that belongs to the keys below: touches there press
- * a key instead of a candidate.
- */
+/** Touches this close to the strip's lower edge press a key below instead of a candidate. */
 const KEY_TOUCH_OVERLAP = 6;
 
 const styles = StyleSheet.create({

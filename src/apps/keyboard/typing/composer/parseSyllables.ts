@@ -1,6 +1,6 @@
 /**
- * Parses the engine's list of syllables, which is separated by "|". Removes duplicates, and sorts
- * the syllables by length (longest first), then alphabetically.
+ * Parses the engine's "|"-separated list of syllables. Removes duplicates, and sorts the syllables
+ * by length (longest first), then alphabetically.
  */
 export function parseSyllables(composerSplits: string): string[] {
   return [...new Set(composerSplits.split("|"))]

@@ -17,8 +17,8 @@ interface Props {
 
 /**
  * Returns the React key of a cell. The keys that switch between letters and digits share a React
- * key, and therefore a native view. When a screen reader user switches the view, the focus then
- * stays on the key that switches back, instead of moving to a letter.
+ * key, and therefore a native view. This keeps the screen reader's focus on the switch key when the
+ * view changes.
  */
 const getReactKey = ({ cellKey, key, layout }: InputKeyCell) =>
   key.type === "switchView" ? `${layout.x} ${layout.y}` : cellKey;
@@ -31,8 +31,8 @@ export function InputKeyGrid({ onTap, onSelectVariant }: Props) {
   const isAccessibilityServiceOn = useAccessibilityState((state) => state.isAccessibilityServiceOn);
   return (
     <View
-      // The keys themselves receive no touches. `KeyTouchDispatcher` finds the touched key by its
-      // position.
+      // `KeyTouchDispatcher` finds the touched key by its position, so the keys themselves receive
+      // no touches.
       pointerEvents={useBoxOnlyPointerEvents()}
       style={styles.grid}
       onLayout={({ nativeEvent }) => setGridSize(nativeEvent.layout)}

@@ -25,8 +25,8 @@ export const KEY_BORDER_RADIUS = 8.5;
 interface Props {
   cell: InputKeyCell;
   /**
-   * Whether the key's label or icon is hidden. It is hidden while the user moves the caret with the
-   * space bar.
+   * Whether to hide the key's label or icon, because the user is moving the caret with the space
+   * bar.
    */
   isContentHidden: boolean;
   /** Called when an accessibility service presses the key without a touch. */
@@ -89,9 +89,9 @@ function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: 
 const LETTER_OR_DIGIT = /[\p{Lu}\p{Ll}\p{Lo}\p{N}]/u;
 
 /**
- * Returns a label that a screen reader can read aloud. Screen readers know the names of single
- * symbols, but can't read several symbols in a row. Keys with such a label return their subtitle
- * instead or, if that isn't readable either, the character that a tap types.
+ * Returns a label that a screen reader can read aloud. Screen readers can't read several symbols in
+ * a row, so such a label is replaced by the key's subtitle or, if that isn't readable either, by
+ * the character that a tap types.
  */
 function getReadableLabel({ type, value, subtitle = "" }: InputKey, label: string): string {
   if (label.length === 1 || LETTER_OR_DIGIT.test(label)) return label;

@@ -13,7 +13,7 @@ const CONSECUTIVE_TAP_WINDOW_MS = 500;
 interface TapRecord {
   value: string;
   viewMode: string;
-  /** Index of the typed character among the characters that repeated taps on the key produce. */
+  /** Index of the typed character in the key's multi-tap sequence. */
   index: number;
   typedAt: number;
   /** Value of `keyboardInputService.editCount` before the edit of this tap. */
@@ -49,8 +49,7 @@ export class MultiTap {
     const isConsecutiveTap =
       lastTap?.value === value &&
       lastTap.viewMode === viewMode &&
-      // After any other edit, the character before the caret may not be the one that the last tap
-      // typed.
+      // Cycle only if nothing else has edited the text since the last tap.
       editCount === lastTap.editCount + 1 &&
       pressedAt - lastTap.typedAt <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isConsecutiveTap ? (lastTap.index + 1) % sequence.length : 0;

@@ -62,10 +62,7 @@ interface PlacedKey extends Size {
   top: number;
 }
 
-/**
- * Divides a length into `count` equal parts with gaps between them, and returns the length of one
- * part.
- */
+/** Returns the length of one of `count` equal parts with gaps between them. */
 const divideWithGaps = (totalLength: number, count: number, gap: number) =>
   (totalLength - (count - 1) * gap) / count;
 

@@ -9,14 +9,13 @@ import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { isAtSentenceStart } from "./isAtSentenceStart";
 
 /**
- * Interval at which the keyboard reads the field again, because some host apps clear their field
- * after sending the text without reporting it. It is too short for a user to send a text and type
- * the next letter in between.
+ * Polling interval for host apps that clear their field after sending the text without reporting
+ * it. Too short for a user to send a message and type the next letter in between.
  */
 const FIELD_CHECK_INTERVAL_MS = 250;
 /**
- * The keyboard stops reading the field half a minute after the last reported change. If the host
- * app clears the field later, the keyboard notices it at the next touch.
+ * Polling stops half a minute after the last reported change. If the host app clears the field
+ * later, the keyboard notices it at the next touch.
  */
 const MAX_FIELD_CHECKS = 120;
 
@@ -65,8 +64,7 @@ export function enableShiftAtSentenceStart(infoStore: InputMethodInfoStore): () 
       checkField();
     }),
   ];
-  // Reads the field again, because some host apps clear it after sending the text without reporting
-  // it.
+  // Poll the field, because some host apps clear it after sending the text without reporting it.
   const checkFieldAgain = () => {
     if (!isFieldEmpty && checkCount++ < MAX_FIELD_CHECKS) checkField();
   };

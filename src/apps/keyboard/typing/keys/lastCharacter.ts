@@ -38,7 +38,7 @@ function getPreedit(): string {
 async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();
   if (preedit) return getLastCharacter(preedit);
-  // Waits, because the host app may not have reported the last key press yet.
+  // Wait, because the host app may not have reported the last key press yet.
   if (!(await keyboardInputService.waitForHostReports(timeoutMs))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
   return selectedText ? "" : getLastCharacter(textBeforeCursor);
@@ -53,7 +53,7 @@ async function replaceLastCharacter(replacement: string): Promise<void> {
     await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + replacement);
     return;
   }
-  // Sends both calls at once. Otherwise, the host app might briefly display the text without the
+  // Send both calls at once. Otherwise, the host app might briefly display the text without the
   // character.
   await Promise.all([
     keyboardInputService.deleteBackward(1),
@@ -71,9 +71,8 @@ export async function replaceTypedCharacter(
   writeCharacter: (character: string) => Promise<void>,
 ): Promise<void> {
   const lastCharacter = await readLastCharacter();
-  // "" usually means that this is a password field or that the host app is slow. The typed
-  // character is then most likely still there. Upper and lower case are treated as equal, because
-  // some host apps capitalise the typed letter.
+  // "" usually means a password field or a slow host app, so the typed character is most likely
+  // still there. Ignore case, because some host apps capitalise the typed letter.
   const isBeforeCaret =
     lastCharacter === "" || lastCharacter.toLowerCase() === typedCharacter.toLowerCase();
   await (isBeforeCaret ? replaceLastCharacter(replacement) : writeCharacter(replacement));

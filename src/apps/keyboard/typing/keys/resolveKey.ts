@@ -6,10 +6,7 @@ import type { InputMethodInfoState } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey, toInputKey } from "./InputKey";
 import { rotateLastCharacter, toggleLastCharacterCase } from "./lastCharacter";
 
-/**
- * Text change that a key press causes. It is queued until the edits of earlier key presses have
- * finished.
- */
+/** Edit that a key press causes. It runs after the edits of earlier key presses. */
 export type KeyAction = () => Promise<unknown>;
 
 /**
@@ -115,7 +112,7 @@ const isComposing = () => useInputMethodEngineState.getState().isComposing;
  * letters unchanged.
  */
 export async function insertTextWithoutComposing(text: string): Promise<void> {
-  // An unnecessary `await` would let React render before the text is inserted.
+  // Await only if necessary, because any `await` lets React render before the text is inserted.
   if (isComposing()) await engine.confirmComposition();
   await engine.commitText(text);
 }

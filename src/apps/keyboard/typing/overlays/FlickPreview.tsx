@@ -27,8 +27,8 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
   const { text: color, bubble, selectedBubbleItem, flickCenterBorder } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
   const armSize = getFlickArmSize(cell);
-  // The view must be as large as the whole cross. Android clips everything outside its bounds,
-  // because it has a `filter`.
+  // Android clips everything outside the view's bounds, because the view has a `filter`. It must
+  // therefore be as large as the whole cross.
   const crossLayout = {
     left: x - armSize.x,
     top: y - armSize.y,

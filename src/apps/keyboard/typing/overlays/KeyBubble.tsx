@@ -37,8 +37,8 @@ export function KeyBubble({ keyLayout, left, width, children }: Props) {
     <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
       <View style={[styles.shadow, { width }]} />
       <Svg
-        // Sizes are rounded up, because devices round fractional sizes down and would cut off part
-        // of the bubble's edge.
+        // Round sizes up, because devices round fractional sizes down and would cut off part of the
+        // bubble's edge.
         width={Math.ceil(width)}
         height={Math.ceil(bottom - top)}
         style={StyleSheet.absoluteFill}

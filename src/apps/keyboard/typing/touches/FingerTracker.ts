@@ -21,8 +21,8 @@ export interface Finger {
    */
   duration?: number;
   /**
-   * Whether the finger must not press a key, for example because it has changed the page or has
-   * touched something that covers the keys.
+   * Whether this touch can't press a key, for example because it became a page swipe or hit
+   * something that covers the keys.
    */
   isIgnored?: boolean;
   /** Candidate, syllable or symbol that the finger has touched. */
@@ -55,8 +55,8 @@ export class FingerTracker {
 
   startNativeTouch(touch: NativeTouch): Finger {
     const { id, x, y } = touch;
-    // If another finger still has this ID, its touch-up event was lost, because Android reuses an
-    // ID only after the finger has lifted.
+    // Android reuses an ID only after the finger has lifted. If another finger still has this ID,
+    // its touch-up event was lost.
     this.endNativeTouch(touch);
     const finger = this.#findOrAddFinger({ x, y }, (finger) => finger.id === undefined);
     return Object.assign(finger, { id });

@@ -13,8 +13,8 @@ export interface KeyPress {
    */
   isLongPress?(): boolean;
   /**
-   * Called when the finger lifts. `durationMs` is the duration of the touch, based on the
-   * timestamps of its events. It may be unknown.
+   * Called when the finger lifts. `durationMs` is based on the timestamps of the touch events, and
+   * is undefined if they are unknown.
    */
   release(durationMs?: number): void;
   /**

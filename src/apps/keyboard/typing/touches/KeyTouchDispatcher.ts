@@ -47,10 +47,10 @@ export class KeyTouchDispatcher {
     this.#swipeLock = new SwipeLock(options.swipeInfo.actions);
   }
 
-  /** Starts handling the touches on this keyboard. The returned function stops this. */
+  /** Starts handling the touches on this keyboard. Returns a function that stops this. */
   startListening(keyboardId: string): () => void {
     const { infoStore, swipeInfo, gestureStore } = this.options;
-    // Discards old touches. While the page was out of view, its views may have received touches
+    // Discard old touches. While the page was out of view, its views may have received touches
     // whose native events went to another page.
     this.#fingerTracker.clear();
     const addTouchListener = (eventName: TouchEventName, onTouch: (touch: NativeTouch) => void) =>
@@ -77,8 +77,8 @@ export class KeyTouchDispatcher {
       this.#fingerTracker.ignoreFingerAt(getPanStart(gestureStore.getState()));
       this.#cancelCurrentPress();
     });
-    // The opening candidate panel covers the keys, so the key that is currently pressed must not be
-    // typed.
+    // Cancel the current key press when the candidate panel opens, because the panel covers the
+    // keys.
     const unsubscribeFromInfo = infoStore.subscribe((current, previous) => {
       if (current.isCandidatePanelOpen && !previous.isCandidatePanelOpen)
         this.#cancelCurrentPress();
@@ -89,7 +89,7 @@ export class KeyTouchDispatcher {
       unsubscribeFromSwipe();
       unsubscribeFromInfo();
       this.#cancelCurrentPress();
-      // Discards the current touches, because their touch-up events will go to the next page.
+      // Discard the current touches, because their touch-up events will go to the next page.
       this.#fingerTracker.clear();
     };
   }
@@ -144,7 +144,7 @@ export class KeyTouchDispatcher {
     const finger = this.#fingerTracker.startNativeTouch(touch);
     if (finger.target || finger.isIgnored || !this.#findEnabledCell(touch)) return;
     this.#endCurrentPress(releasePressEarly);
-    // Searches for the key again, because the previous key may have switched the view.
+    // Look up the key again, because ending the previous press may have switched the view.
     const cell = this.#findEnabledCell(touch);
     if (!cell) return;
     swipeInfo.actions.markKeyPress();
@@ -159,8 +159,8 @@ export class KeyTouchDispatcher {
   #handleNativeTouchEnd(touch: NativeTouch): void {
     const { press, viewTouch, duration } = this.#fingerTracker.endNativeTouch(touch) ?? {};
     press?.move?.(touch);
-    // The long-press timer may have fired too early. If so, waits for React Native's touch-up
-    // event, which provides the real duration.
+    // The long-press timer may have fired too early. If so, wait for React Native's touch-up event,
+    // which provides the real duration.
     const shouldWaitForDuration = viewTouch && duration === undefined && press?.isLongPress?.();
     if (press && !shouldWaitForDuration) this.#endCurrentPress(() => press.release(duration));
     this.#unlockSwipeIfNoFingerDown();
@@ -194,7 +194,7 @@ export class KeyTouchDispatcher {
     const press = this.#pressingFinger?.press;
     if (!this.#pressingFinger || !press) return;
     this.#pressingFinger.press = undefined;
-    // Sends the text to the host app before the state changes. Otherwise, the text would have to
+    // Send the text to the host app before updating the state. Otherwise, the text would have to
     // wait for a re-render.
     endPress(press);
     this.options.infoStore.setState({ pressedCellKey: null, overlay: null });

@@ -5,7 +5,7 @@ import type { TouchTarget } from "./createTargetPress";
 type TargetRef = { readonly current: TouchTarget };
 
 /**
- * After candidates have moved, touches within this time were still aimed at their old positions.
+ * For this long after candidates have moved, touches are assumed to be aimed at the old positions.
  */
 const REACTION_TIME_MS = 250;
 
@@ -18,7 +18,7 @@ export class TouchTargets {
    */
   #previous = { targets: new Map<TargetRef, TouchTarget>(), composition: {}, movedAt: 0 };
 
-  /** Makes a displayed target touchable. The returned function ends this. */
+  /** Makes a displayed target touchable. Returns a function that ends this. */
   addTarget(target: TargetRef): () => void {
     this.#displayed.add(target);
     return () => void this.#displayed.delete(target);

@@ -132,7 +132,7 @@ export function createCharacterPress(
     releaseEarly() {
       clearTimeout(longPressTimer);
       const choiceOverlay = getChoiceOverlay();
-      // Ignores the selection in a long-press menu or flick cross, because it may have opened only
+      // Ignore the selection in a long-press menu or flick cross, because it may have opened only
       // because the thumb was resting on the key. A quick swipe is always intentional.
       if (choiceOverlay?.type === "quickSwipe")
         keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
