@@ -13,10 +13,7 @@ type SettingName = keyof UnsentChoices;
 
 const readPendingSettings = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
 
-/**
- * Returns the user record with pending settings applied. The server hasn't accepted these settings
- * yet.
- */
+/** Overlays settings that the server hasn't accepted yet on the user record. */
 export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentChoices): UserInfo {
   const { "user_info.locale": locale, "translation_settings.target_languages": targetLanguages } =
     pendingSettings;
@@ -30,8 +27,8 @@ export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentCh
 }
 
 /**
- * Interface and translation languages that the user has chosen. They are stored on the device until
- * the server accepts or rejects them.
+ * Stores the user's interface and translation languages on the device until the server accepts or
+ * rejects them.
  */
 export class PendingSettings {
   readonly #writeQueue = new TaskQueue();
@@ -63,7 +60,7 @@ export class PendingSettings {
     async (
       name: SettingName,
       value: UnsentChoices[SettingName],
-      // Unused, but `cacheable` compares it, so that two users never share a request.
+      // Unused, but part of the cache key, so that two users never share a request.
       _authVersion: number,
     ): Promise<void> => {
       const isSameAuth = createSameAuthCheck();

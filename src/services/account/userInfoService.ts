@@ -83,8 +83,8 @@ export class UserInfoService {
   }
 
   /**
-   * Fetches the account data and applies pending settings to it. If the user or a setting changes
-   * during the request, the response is stale, so the request is repeated.
+   * Fetches the account data and applies pending settings to it. Starts over if the user or a
+   * setting changes during the request.
    */
   async #fetchCurrentRecord(): Promise<FetchedUserRecord | null> {
     fireAndForget(this.#pendingSettings.sendAll());

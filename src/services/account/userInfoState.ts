@@ -9,10 +9,7 @@ import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguag
 import { createSameAuthCheck, updateAuth } from "../auth/authChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
-/**
- * The user record that this app's screens display. Empty while no user is signed in, and until the
- * record has been read.
- */
+/** The user record for the UI. Empty while signed out, and until the record has been read. */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function updateUserInfoStore(record: UserInfo | null): UserInfo | null {
@@ -21,7 +18,9 @@ function updateUserInfoStore(record: UserInfo | null): UserInfo | null {
   return record;
 }
 
-/** Tells both apps to read the user record again, and updates this app's store immediately. */
+/**
+ * Updates this app's store immediately, and notifies both apps that the user record has changed.
+ */
 function publishUserInfo(record: UserInfo | null): UserInfo | null {
   fireAndForget(withRetries(() => darwinEventBusService.emit("onUserInfoUpdate")));
   return updateUserInfoStore(record);

@@ -18,8 +18,8 @@ export const DEFAULT_USER_SETTINGS: UserSettings = {
 };
 
 /**
- * The user's variants of the dictation languages, such as "en-GB" for "en". The server shares them
- * between the user's devices.
+ * The user's variants of the dictation languages, such as "en-GB" for "en". They are synced between
+ * devices.
  */
 export class UserSettingsService {
   readonly #writeQueue = new TaskQueue();
@@ -51,8 +51,8 @@ export class UserSettingsService {
     }));
     const serverResult = this.#runInSyncQueue(async (isSameAuth) => {
       await storedSettings;
-      // The server accepts only the variants of all languages together. Another device may have
-      // changed some of them, so fetch the latest ones first.
+      // Fetch the latest variants first. Another device may have changed some, and the upload
+      // replaces the variants of all languages.
       const response = await fetchOutputLanguages();
       if (!response.success) return response;
       await this.#mergeServerLanguages(response.data.data, isSameAuth);

@@ -34,8 +34,8 @@ async function resolveDeviceId(): Promise<string> {
   reportMessage("[device-info] Shared storage deviceId missing, generating uuid");
   const id = uuidV4();
   await sharedStorageService.setItem("TALVORAN_DEVICE_ID", id);
-  // Read the ID again, because the other app may have stored its own new ID at the same time. This
-  // way, both apps use the same one.
+  // Read the ID again, because the other app may have stored a different one at the same time. Both
+  // apps must use the same ID.
   return (await readStoredId()) || id;
 }
 

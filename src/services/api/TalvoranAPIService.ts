@@ -24,7 +24,7 @@ const DEFAULT_TIMEOUT_MS = 30_000;
 
 export class TalvoranAPIService {
   /**
-   * Abort controllers of the running requests by `taskId`. A new request with the same ID aborts
+   * Abort controllers of running requests, keyed by `taskId`. A new request with the same ID aborts
    * the previous one.
    */
   readonly taskMap = new Map<string, AbortController>();
@@ -143,7 +143,7 @@ export class TalvoranAPIService {
 }
 
 /**
- * Sends `params` as query parameters or, in a POST request, as the JSON body. If a POST request
+ * Adds `params` as query parameters, or as the JSON body of a POST request. If a POST request
  * already has a body, `params` are ignored.
  */
 function addParams(options: ApiRequestOptions): ApiRequestOptions {
@@ -165,8 +165,8 @@ const isSuccessfulResponse = ({ response, data }: RawApiResult) =>
 
 function validateResponse(schema: ResponseSchema<unknown>, result: RawApiResult): void {
   const { success, output, issues } = v.safeParse(schema, result.data);
-  // Discard the invalid data. Otherwise, its `message`, which may say that the request succeeded,
-  // would be shown as the error message.
+  // Discard the invalid data. Otherwise, its `message` (possibly a success message) would be shown
+  // as the error.
   result.data = success ? output : null;
   if (success) return;
   // Include only the path of the invalid property in the error, because the response may contain

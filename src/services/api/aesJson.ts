@@ -16,7 +16,7 @@ export function aesJsonEncrypt(
   return base64urlnopad.encode(concatBytes(iv, encrypted));
 }
 
-/** Decrypts a text from `aesJsonEncrypt`. Throws if it was encrypted with another key. */
+/** Decrypts a string from `aesJsonEncrypt`. Throws if it was encrypted with another key. */
 export function aesJsonDecrypt(text: string, key = TALVORAN_DEFAULT_AES_KEY): unknown {
   const bytes = base64urlnopad.decode(text);
   const iv = bytes.subarray(0, IV_LENGTH);

@@ -6,8 +6,7 @@ import {
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 
 /**
- * Returns the base URL of the API. This is the custom host, if staff have set one, or the default
- * host of this build.
+ * Returns the base URL of the API: the custom host, if staff have set one, or this build's default.
  */
 export async function getTalvoranAPIHost(): Promise<string> {
   const customHost = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
@@ -25,9 +24,8 @@ export async function setTalvoranAPIHost(host: string): Promise<void> {
 }
 
 /**
- * Returns whether this build may use a custom API host. The host remains set when another user
- * signs in and then receives that user's token, so a production build accepts only `https` URLs on
- * production domains.
+ * Returns whether this build accepts a custom API host. The host persists across sign-ins and
+ * receives each user's token, so production builds accept only `https` URLs on production domains.
  */
 function isAllowedHost(host: string): boolean {
   if (TALVORAN_BUILD_ENV !== "prod") return true;

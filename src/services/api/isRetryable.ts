@@ -1,8 +1,8 @@
 import type { RawApiResult } from "./apiTypes";
 
 /**
- * Status codes for errors that the content of the request didn't cause: unauthorized, forbidden,
- * timeout, wrong clock, and too many requests.
+ * Status codes of errors that the request's content didn't cause: unauthorized, forbidden, timeout,
+ * wrong clock, and too many requests.
  */
 const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
 
@@ -11,8 +11,7 @@ const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
  * has accepted the request or rejected its content.
  */
 export function isRetryable({ response, data }: RawApiResult): boolean {
-  // A response without valid data may not come from the server, but for example from the sign-in
-  // page of a hotel's Wi-Fi.
+  // A response without valid data may come from a captive portal instead of the server.
   if (!response || data === null) return true;
   return RETRYABLE_STATUSES.includes(response.status) || response.status >= 500;
 }

@@ -7,6 +7,6 @@ async function getAuthInfo() {
   return { userId: auth?.user_id, token: auth?.refresh_token };
 }
 
-/** The API client that this app uses for all requests to the API. */
+/** This app's API client. */
 export const requestService = new TalvoranAPIService();
 requestService.request.use(talvoranRequestAuthMiddleware(getAuthInfo));

@@ -12,7 +12,7 @@ import { sendMetrics } from "./sendMetrics";
 export interface EncryptedEnvelope {
   _encrypted: true;
   _v: 1;
-  /** "str" if the encrypted value is a string, "json" if it was converted to JSON. */
+  /** "str" if the encrypted value is a string, "json" if it was serialized as JSON. */
   _type: "str" | "json";
   /** The AES key for `_data`, encrypted with the server's public key. */
   _key: string;

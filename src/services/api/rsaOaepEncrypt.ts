@@ -22,7 +22,7 @@ export function rsaOaepEncrypt(message: Uint8Array, publicKey: string): Uint8Arr
   return bigIntToBytes(modPow(bytesToBigInt(encodedMessage), exponent, modulus), modulusLength);
 }
 
-/** Combines the bytes (XOR) with a mask that MGF1 derives from the seed. */
+/** XORs the bytes with an MGF1 mask derived from the seed. */
 function applyMask(bytes: Uint8Array, seed: Uint8Array): Uint8Array {
   const result = bytes.slice();
   for (let blockIndex = 0; blockIndex * HASH_LENGTH < bytes.length; blockIndex++) {

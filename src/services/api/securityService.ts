@@ -34,8 +34,8 @@ const TIME_DIFF_STORAGE_KEY = convertHexToString(
 const useLastServerTime = create<{ time: number; receivedAt: number } | null>()(() => null);
 
 /**
- * Returns `isClockTrusted()`, and re-renders the component when a response from the server changes
- * the result. This may happen long after the app's start.
+ * Hook for `isClockTrusted()`. Re-renders the component when a response from the server changes the
+ * result, possibly long after launch.
  */
 export const useIsClockTrusted = (): boolean =>
   useLastServerTime(() => securityService.isClockTrusted());
@@ -46,7 +46,7 @@ export const useIsClockTrusted = (): boolean =>
  */
 export class SecurityService {
   /**
-   * Stores the server's time from a response. Call this only if the response certainly comes from
+   * Stores the server's time from a response. Call this only if the response is known to come from
    * the server.
    */
   updateServerTime(time: number): void {

@@ -34,7 +34,7 @@ const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
 const MICROPHONE_TAKEN_CODE = -10100;
 const STOP_FAILED_CODE = -10004;
-/** How long to wait for the native recorder to stop before the stop counts as failed. */
+/** Timeout for stopping the native recorder. */
 const STOP_TIMEOUT_MS = 5000;
 
 /** The result of a call to the native recorder. `success` is true if the code is 0. */
@@ -51,7 +51,7 @@ export type StartRecordingResult = RecorderCallResult &
  */
 export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
 export type StopRecordingResult = RecorderCallResult & {
-  /** The code of the "audio_exception" event that ended the recording, if there was one. */
+  /** The code of the "audio_exception" event that ended the recording, if any. */
   cutOffBy?: number;
 } & (
     | { success: true; data: FinishedRecording }
@@ -88,9 +88,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
    */
   #interruption: Interruption | null = null;
   /**
-   * Resolves when the options for the latest start have been loaded. The native recorder is started
-   * only then, so a stop must wait for this promise. Otherwise, the stop would run before the
-   * start.
+   * Resolves when the options for the latest start have been loaded. A stop must wait for this
+   * promise, because the native recorder is started only then.
    */
   #pendingStartOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
@@ -142,7 +141,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     const nativeResult = await QVAudioRecorderModule.stopService();
     this.#log("stop service", nativeResult);
     if (nativeResult.code === 0) {
-      // A start that was still in flight may have set the status to active or recording again.
+      // Reset the status again, because a start that was still in flight may have changed it.
       if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
       await this.keepActiveController.cleanupKeepActive();
     }

@@ -20,10 +20,7 @@ export function updateAuth(auth: AuthInfo | null): void {
     invalidateAuth();
 }
 
-/**
- * Makes all existing functions from `createSameAuthCheck()` return false, and notifies the
- * listeners.
- */
+/** Invalidates all existing `createSameAuthCheck()` functions, and notifies the listeners. */
 export function invalidateAuth(): void {
   authVersion++;
   for (const listener of [...authChangeListeners, ...authChangeResolvers]) listener();

@@ -28,8 +28,8 @@ type CleanUp = (reload?: boolean) => Promise<unknown>;
  * keyboard appears, and then every hour.
  */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanUpHistory): void {
-  // Old data is deleted only while the device's clock is trusted. This requires the server's time,
-  // and the server may respond long after the app has started. Clean up again when it does.
+  // Clean up again when the device's clock becomes trusted, because nothing old is deleted before
+  // that. This requires a response from the server, which may arrive long after launch.
   const isClockTrusted = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: run again once the clock is trusted.
   useEffect(() => {

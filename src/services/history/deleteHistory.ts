@@ -53,9 +53,8 @@ export async function deleteHistoryOfUsers(userIds: readonly UserId[]): Promise<
 }
 
 /**
- * Deletes the stored typing suggestions, because they contain the beginnings of typed words. The
- * event makes the keyboard clear its copy in memory. Otherwise, the keyboard would store the
- * suggestions again.
+ * Deletes the stored typing suggestions, because they contain the beginnings of typed words. Also
+ * makes the keyboard clear its in-memory copy, so that it doesn't store them again.
  */
 async function deleteTypingSuggestions(): Promise<void> {
   await withRetries(() => sharedStorageService.removeItem("keyboardSuggestInfo"));

@@ -16,8 +16,7 @@ export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySec
   let dayEnd = 0;
   for (const row of rows) {
     const timestamp = Number(row.raw.created_at) || Date.now();
-    // Format the date only when the day changes. This is much faster, because most rows are from
-    // the same day as the previous row.
+    // Format the date only when the day changes, because formatting every row would be much slower.
     if (!section || timestamp < dayStart || timestamp >= dayEnd) {
       const day = new Date(timestamp);
       const dateString = day.toDateString();

@@ -7,7 +7,9 @@ import { VoiceHistoryModel } from "./VoiceHistoryModel";
 /** Reads and writes the history rows. The keyboard and the main app share them. */
 export const historyRepository = new BaseRepository(database, VoiceHistoryModel);
 
-/** Maps the folder of each recording that has a history row to the ID of the recording's owner. */
+/**
+ * Returns the owner's ID for each recording with a history row, keyed by the recording's folder.
+ */
 export async function readOwnersByFolder(): Promise<Map<string, string | null>> {
   const rows = await historyRepository.getByQuery(
     [where("audio_local_path", "!=", null)],

@@ -21,8 +21,8 @@ import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
 /**
- * How long the keyboard waits before it recovers recordings, because the user has just opened it to
- * type or dictate.
+ * Delay before the keyboard recovers recordings, because the user has just opened it to type or
+ * dictate.
  */
 const RECOVERY_DELAY_MS = 5000;
 /** How long a keyboard may continue writing to its audio files after it was hidden or killed. */

@@ -4,8 +4,8 @@ import { requestService } from "../api/requestService";
 import { createResponseSchema } from "../api/responseSchemas";
 
 /**
- * The minimum timeout of an upload. If the recording is longer than this, its duration is the
- * timeout, because the upload may take that long on a slow network.
+ * Minimum upload timeout. For longer recordings, the timeout is their duration, because the upload
+ * may take that long on a slow network.
  */
 const MIN_UPLOAD_TIMEOUT_MS = 15_000;
 

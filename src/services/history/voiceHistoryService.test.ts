@@ -255,7 +255,8 @@ it.each([
       [null, "old"],
     ]) {
       const audio_local_path = createRecording(`${name}`);
-      // Use a text that is longer than a database page, to check that all of its pages are cleared.
+      // Use a transcript that is longer than a database page, to check that all its pages are
+      // cleared.
       const refined_text = `Said by ${name}. `.repeat(500);
       await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
     }

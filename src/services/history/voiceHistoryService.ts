@@ -288,7 +288,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * Repeats the last update of the latest dictation's history row if it failed. Also deletes the
+   * Retries the last update of the latest dictation's history row if it failed. Also deletes the
    * recording if it is excluded from the history.
    */
   async flushLastHistory(): Promise<void> {

@@ -762,15 +762,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Returns how long it took from the tap on the voice button until the microphone was open, and
-   * until the first audio sample. Omits unknown values.
+   * Returns the latency from the tap on the voice button to the open microphone, and to the first
+   * audio sample. Omits unknown values.
    */
   getAudioStartupLatencyFields(stopResult: Partial<AudioRecordingStopResult>) {
     return createStartupLatencyFields(this.state, stopResult);
   }
 }
 
-/** Removes the Markdown formatting from a rewritten text, because text fields can't display it. */
+/** Removes Markdown formatting from rewrites, because text fields can't display it. */
 const cleanResponseText = (mode: VoiceSessionModeEnum | null | undefined, text: string) =>
   mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(text) : text;
 

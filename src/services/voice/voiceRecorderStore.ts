@@ -114,8 +114,8 @@ export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceR
  */
 export const syncVoiceRecorderState = (): Promise<void> =>
   syncQueue.run(async () => {
-    // The stored state is deleted, for example, when the user signs out. The dictation's text field
-    // must then be reset, too.
+    // If the stored state was deleted, for example at sign-out, also reset the dictation's text
+    // field.
     const idleState = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
     const state = (await readVoiceRecorderState()) ?? idleState;
     if (isPublishedByThisApp(state)) return;

@@ -12,9 +12,7 @@ import { debugFileService } from "../../debugLog/debugFileService";
 export const TRACKING_NOT_DETERMINED = 0;
 export const TRACKING_AUTHORISED = 3;
 
-/**
- * How long the attribution module waits for the user to answer the request for tracking permission.
- */
+/** How long the attribution module waits for the user's response to the tracking prompt. */
 const CONSENT_TIMEOUT_SECONDS = 60;
 
 const getAttributionModule = () =>
@@ -27,7 +25,7 @@ async function logAdvertisingId(type: string): Promise<void> {
   });
 }
 
-/** Finds out which ad led the user to install the app, as far as the operating system allows it. */
+/** Determines which ad led the user to install the app, if the operating system allows it. */
 export const adjustActions = {
   async initAdjust(): Promise<void> {
     await getAttributionModule().start({

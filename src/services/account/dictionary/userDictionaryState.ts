@@ -43,8 +43,8 @@ async function getAllWords(
   if (loadId !== lastLoadId || !isSameAuth()) return;
   setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
-    // While the device is offline, the Home screen and the empty list already say so. In this case,
-    // show an error only if the user reloads a list that was loaded before.
+    // When offline, show an error only if the user reloads a loaded list. Otherwise, the Home
+    // screen and the empty list already say that the device is offline.
     const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)

@@ -30,10 +30,7 @@ const AppMetadataSchema = v.looseObject({
   ios: v.optional(v.looseObject({ latest_version: v.optional(v.string()) })),
 });
 
-/**
- * Loads the feature flags. They don't depend on the user, and come from a static file instead of
- * the API.
- */
+/** Loads the feature flags from a static file. They are the same for all users. */
 export class FuncControlService {
   /** Fetches the feature flags without storing them. */
   async fetchFuncControlInfo(): Promise<FuncControlResult> {
@@ -45,7 +42,8 @@ export class FuncControlService {
       if (json === null) return { success: false, data: null, message: "" };
       const metadata = decryptMetadata(json);
       const date = Date.parse(response.headers.get("Date") ?? "");
-      // While the user is signed out, there is usually no other response with the server's time.
+      // Get the server's time from this response, because there is usually no other one while the
+      // user is signed out.
       if (date && metadata.wasEncrypted) securityService.updateServerTime(date);
       return { success: true, data: getFeatureFlags(metadata), message: "" };
     } catch (error) {

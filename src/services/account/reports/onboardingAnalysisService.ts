@@ -40,13 +40,13 @@ interface OnboardingReport {
 const MAX_NEW_USER_AGE_MINUTES = 60;
 
 /**
- * Reports to the server which onboarding steps the user has seen, and what the user has done in
- * them. Failed reports are sent again before the next one. The methods never reject.
+ * Reports the onboarding steps that the user has seen, and the user's actions in them. Failed
+ * reports are retried before the next one. The methods never reject.
  */
 export class OnboardingAnalysisService {
   /**
-   * Reports that the server hasn't accepted yet, oldest first. They are sent again before the next
-   * report.
+   * Reports that the server hasn't accepted yet, oldest first. They are retried before the next
+   * one.
    */
   pendingPayloadQueue: OnboardingReport[] = [];
   /** Sends one report at a time, so that the server receives them in the right order. */

@@ -18,9 +18,7 @@ export enum OnboardingStepViewedId {
   SurveyRole = "23_survey_role",
 }
 
-/**
- * Events that are reported during the `DictateSample` step, in which the user tries out dictation.
- */
+/** Events reported during the `DictateSample` step, where the user tries out dictation. */
 export enum OnboardingStepActionName {
   SampleTextVisible = "01_sample_text_visible",
   KeyboardShown = "02_keyboard_shown",

@@ -16,8 +16,7 @@ const OutputLanguagesSchema = v.pipe(
 );
 
 /**
- * Fetches the user's language variants, such as "en-GB" for "en". The server shares them between
- * the user's devices.
+ * Fetches the user's language variants, such as "en-GB" for "en". They are synced between devices.
  */
 export const fetchOutputLanguages = () =>
   requestService.fetch(

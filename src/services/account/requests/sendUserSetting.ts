@@ -2,8 +2,8 @@ import type { UnsentChoices } from "../../../foundation/native/stored/UnsentChoi
 import { requestService } from "../../api/requestService";
 
 /**
- * Sends one setting to the server. The `taskId` aborts an earlier request for the same setting,
- * because it could arrive later and overwrite the new value.
+ * Sends one setting to the server. Aborts any earlier request for the same setting, so that it
+ * can't overwrite the new value.
  */
 export function sendUserSetting<Name extends keyof UnsentChoices>(
   name: Name,

@@ -9,7 +9,7 @@ export type SurveySubmitResult = { success: true } | { success: false; message: 
 
 const DEFAULT_ERROR_MESSAGE = "[USER] submitSurvey failed";
 
-/** Sends and fetches the survey at the end of the onboarding. It has two questions. */
+/** Sends and fetches the two-question survey at the end of the onboarding. */
 export class UserSurveyService {
   readonly fetchOnboardingSurveys = fetchOnboardingSurveys;
 

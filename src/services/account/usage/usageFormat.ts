@@ -55,7 +55,7 @@ export function formatUsageNumber(value: number, locale?: string): string {
   const roundedValue = Math.round(value);
   const unit = NUMBER_ABBREVIATIONS.find(({ size }) => roundedValue >= size);
   if (!unit) return `${roundedValue}`;
-  // Always use Latin digits, because numbers without a unit have them, too.
+  // Always use Latin digits, to match the numbers without a unit.
   const formatter = new Intl.NumberFormat(locale, { numberingSystem: "latn" });
   return formatter.format(Math.round(roundedValue / (unit.size / 10)) / 10) + unit.letter;
 }

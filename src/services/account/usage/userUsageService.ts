@@ -33,7 +33,7 @@ export class UserUsageService {
     // Compare the stored tokens instead of using `createSameAuthCheck()`, because the keyboard may
     // be notified of a sign-out late, or not at all while it is hidden.
     const isSameAuth = refreshToken === (await readRefreshToken());
-    // Ignore a late response to an earlier request, because its statistics are outdated.
+    // Ignore a stale response that arrives after a newer one.
     if (usage && isSameAuth && requestId > this.#storedRequestId) {
       this.#storedRequestId = requestId;
       await localStorageService.setItem("user-usage", usage);

@@ -9,7 +9,7 @@ export type PushResult =
   | { type: "conflict"; updatedAt: number; data: CategoryData }
   | { type: "failed" };
 
-/** Contains the operations that differ between the categories of settings. */
+/** Operations that differ between the categories of settings. */
 export interface CategoryHandler {
   push(localUpdatedAt: number, intendedData: CategoryData): Promise<PushResult>;
   /**
@@ -21,6 +21,6 @@ export interface CategoryHandler {
     intended: CategoryData;
     serverData: CategoryData;
   }): CategoryData;
-  /** Adds missing values to the settings from the server, if necessary. */
+  /** Fills in values that are missing in the server's settings. */
   hydrate(snapshot: CategorySnapshot): Promise<CategorySnapshot>;
 }

@@ -59,8 +59,8 @@ export class ClientSettingsService {
   readonly #handlers = new Map<SettingsCategory, CategoryHandler>();
   readonly #pushingCategories = new Set<SettingsCategory>();
   /**
-   * Runs all operations that change the stored settings one at a time. Otherwise, an operation
-   * could overwrite a change that was made after it had read the settings.
+   * Runs operations on the stored settings one at a time, so that they don't overwrite each other's
+   * changes.
    */
   readonly #storageQueue = new TaskQueue();
   /**
@@ -230,7 +230,7 @@ export class ClientSettingsService {
   }
 
   /**
-   * Loads the server's settings, then sends the pending edits. Resolves to whether the server had
+   * Loads the server's settings, then sends the pending edits. Resolves to true if the server had
    * new settings.
    */
   syncFromServer(): Promise<boolean> {
@@ -302,7 +302,7 @@ export class ClientSettingsService {
   ): Promise<boolean> {
     const { baseVersion, snapshot, generation, acknowledgedId } = response;
     const hasNewData = await this.#storageQueue.run(async () => {
-      // The user may have signed out in the other app without this app having noticed.
+      // Check the stored user, because this app may have missed a sign-out in the other app.
       updateAuth((await readUserInfo())?.auth ?? null);
       // Don't `await` anything else between reading and writing the stored settings, because the
       // other app could change them in the meantime.
@@ -392,7 +392,7 @@ export class ClientSettingsService {
   }
 }
 
-/** ID for pending edits that were stored by an older version, which didn't assign IDs. */
+/** ID for pending edits from older versions, which didn't assign IDs. */
 const LEGACY_WRITE_ID = "of an older version";
 /**
  * Placeholder ID for sending the default settings of a new account that has no settings on the

@@ -25,8 +25,7 @@ export interface ServerCategory {
 }
 
 /**
- * Sends the versions of the settings on this device. Resolves to the server's settings, or to null
- * after an error.
+ * Sends the local version numbers. Resolves to the server's settings, or to null after an error.
  */
 export async function syncClientSettings(
   versions: Record<string, number>,

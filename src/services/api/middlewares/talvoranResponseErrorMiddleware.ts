@@ -31,7 +31,7 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
     const serverTime = Date.parse(response?.headers.get("Date") ?? "");
     const body = getResponseEnvelope(result.data);
     // Use the `Date` header only if the body has a `status`. Otherwise, the response may come from
-    // the sign-in page of a hotel's Wi-Fi.
+    // a captive portal.
     if (serverTime && body.status) securityService.updateServerTime(serverTime);
     if (response?.status === 418 && serverTime) await correctClockIfRejected(serverTime, body);
     if (body.status && body.status !== "OK") result.success = false;

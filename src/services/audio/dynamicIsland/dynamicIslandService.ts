@@ -95,7 +95,7 @@ export class DynamicIslandService {
   isEnabled = () => this.#callBooleanMethod("isEnabled");
   isSupported = () => this.#callBooleanMethod("isSupported");
 
-  /** Returns a text such as "2h 5m saved" in the interface language. */
+  /** Returns a label such as "2h 5m saved" in the interface language. */
   async getSaveTimeText(): Promise<string> {
     // Ignore errors. Otherwise, `startRecording` would fail if the saved time can't be loaded.
     const savedTime = await formatTimeForDynamicIsland().catch(() => "");

@@ -30,8 +30,8 @@ export class AudioCacheService {
   async clearAudioCache(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
     if (!folder || (await tryRemovePath(folder))) return;
-    // The files couldn't be deleted. Exclude the recording from the history. Otherwise,
-    // `recoverRecordings` would add it to the history again.
+    // The files couldn't be deleted, so exclude the recording from the history. Otherwise,
+    // `recoverRecordings` would add it again.
     await this.excludeFromHistory(path);
   }
 
@@ -83,9 +83,8 @@ export class AudioCacheService {
   }
 
   /**
-   * Creates an empty marker file. Retries after errors, because a dictated password could appear in
-   * the history without its marker. The file is empty, because an empty file can be created even if
-   * the disk is full.
+   * Creates an empty marker file. Empty files can be created even if the disk is full. Retries
+   * after errors, because without its marker, a dictated password could appear in the history.
    */
   async #createMarkerFile(
     path: string | null | undefined,

@@ -56,7 +56,7 @@ export const jsonColumn = <Value>(): Column<Value> => ({
     try {
       return JSON.parse(String(stored));
     } catch {
-      // Return the raw text instead of throwing. Otherwise, a single invalid value would make the
+      // Return the raw string instead of throwing. Otherwise, a single invalid value would make the
       // whole history unreadable.
       return stored as Value;
     }

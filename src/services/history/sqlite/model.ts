@@ -45,7 +45,7 @@ export function createModel<TableColumns extends Columns>(
   }
   for (const [name, column] of Object.entries(columns)) {
     Object.defineProperty(TableRow.prototype, name, {
-      // Convert values only on access, because lists don't display the long texts of most rows.
+      // Convert values lazily, because lists don't display the long values of most rows.
       get(this: TableRow) {
         const stored = this.raw[name] ?? null;
         return stored === null ? null : column.fromSqlValue(stored);

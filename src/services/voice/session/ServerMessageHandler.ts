@@ -53,7 +53,7 @@ export class ServerMessageHandler {
       this.#reportFailure(failure.code || UNKNOWN_ERROR, failure.detail);
     }
 
-    // Progress reports and acknowledgements matter only after the recording has stopped.
+    // Ignore progress reports and acknowledgements until the recording has stopped.
     if (!audioId || !userOverTime) return;
     if (message.process_mode) {
       const isSearching = message.process_mode.web_access === true;

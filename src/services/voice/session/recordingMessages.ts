@@ -125,16 +125,15 @@ export function createEndMessage(
 }
 
 /**
- * Returns how long it took from the tap on the voice button until the microphone was open, and
- * until the first audio sample. Omits unknown values.
+ * Returns the latency from the tap on the voice button to the open microphone, and to the first
+ * audio sample. Omits unknown values.
  */
 export function createStartupLatencyFields(
   { userStartTime, startRecordingTime }: VoiceRecorderStateRecord,
   { firstAudioFrameReceivedTime, firstAudioFrameDurationMs }: Partial<AudioRecordingStopResult>,
 ) {
   if (!userStartTime) return {};
-  // Missing values result in NaN. The comparisons with 0 below are then false, so these fields are
-  // omitted.
+  // Missing values become NaN, so they fail the comparisons with 0 below and are omitted.
   const getLatencyMs = (time = Number.NaN, offsetMs = 0) =>
     Math.round(time - userStartTime - offsetMs);
   const streamConnectedMs = getLatencyMs(startRecordingTime);

@@ -124,8 +124,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
   /**
-   * Resolves when the native main thread has had time to handle touches. The next clip isn't sent
-   * before that, so that the UI stays responsive.
+   * Resolves when the next clip may be sent. The pause lets the native main thread handle touches,
+   * so that the UI stays responsive.
    */
   #pauseAfterClip: Promise<unknown> | null = null;
   #lastReconnectTime = Number.NEGATIVE_INFINITY;

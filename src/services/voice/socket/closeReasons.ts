@@ -1,6 +1,5 @@
 /**
- * Descriptions of the WebSocket close codes. They are used if the server closes a connection
- * without a reason.
+ * Descriptions of WebSocket close codes, for connections that the server closes without a reason.
  */
 export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
   1000: "Normal closure",

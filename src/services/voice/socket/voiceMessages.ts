@@ -32,7 +32,7 @@ export interface EndAudioMessage {
   audio_id: string;
   /** In seconds. */
   audio_time: number;
-  /** The time from the end of the recording to the sending of this message, such as "1520ms". */
+  /** Time between the end of the recording and this message, such as "1520ms". */
   diff: string;
   send_time: number;
   start_recording_time?: number;
@@ -58,7 +58,7 @@ export interface ServerFailure {
   detail?: string;
 }
 
-/** A message from the server. The payload is in the field with the name of the message's type. */
+/** A message from the server, with the payload keyed by the message's type. */
 export interface ServerVoiceMessage {
   refine_completed?: RefineResult;
   refine_selected_text?: RefineResult;
