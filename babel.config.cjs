@@ -1,6 +1,6 @@
 const readBuildValues = require("./scripts/readBuildValues.cjs");
 
-/** Inserts the build settings in place of `BUILD_VALUES`, as the web build does. */
+/** Replaces `BUILD_VALUES` with the build settings, as the web build does. */
 function inlineBuildValues({ types }) {
   return {
     visitor: {
@@ -13,8 +13,8 @@ function inlineBuildValues({ types }) {
 }
 
 /**
- * Finds the translation files in a folder, in place of Vite's `import.meta.glob`. Each file is
- * loaded when it is first read, so the other languages need no memory.
+ * Replaces Vite's `import.meta.glob` for the translation files. Each file is loaded lazily, so
+ * unused languages take up no memory.
  */
 function replaceImportMetaGlob({ template, types }) {
   const tables = template.expression(`
@@ -36,7 +36,7 @@ function replaceImportMetaGlob({ template, types }) {
 }
 
 /**
- * Configures the build of one app. The keyboard doesn't need NativeWind, because it has no class
+ * Babel configuration for one app. The keyboard doesn't need NativeWind, because it has no class
  * names.
  */
 module.exports = (api) => {

@@ -15,8 +15,8 @@ const NATIVEWIND_MODULE = /^nativewind(\/|$)/;
 const isKeyboardBundle = () => process.env.BUNDLED_APP === "keyboard";
 
 /**
- * Returns a version for Metro's cache. Metro identifies the output of Babel only by the source
- * file, so the version covers everything else that the output depends on.
+ * Returns the cache version for Metro. Metro's own cache key covers only the source file, so the
+ * version covers everything else that affects Babel's output.
  */
 const getCacheVersion = () =>
   createHash("sha256")
@@ -56,7 +56,7 @@ module.exports = () =>
     ? createMetroConfig()
     : withNativeWind(createMetroConfig(), {
         input: "./src/ui/theme/classes.css",
-        // Converts `rem` as browsers do. Corner radii, for example, are defined in `rem`.
+        // Use the same `rem` size as browsers. Corner radii, for example, are defined in `rem`.
         inlineRem: 16,
         disableTypeScriptGeneration: true,
       });

@@ -12,7 +12,7 @@ const SPACING_STEPS = [
   15,
 ];
 
-/** Makes the class names use the variables that `ThemeProvider` defines. */
+/** Maps class names to the CSS variables that `ThemeProvider` defines. */
 const mapToCssVariables = (prefix, names) =>
   Object.fromEntries(
     names.map((name) => [name, `var(--${prefix}-${String(name).replace(".", "-")})`]),

@@ -25,7 +25,7 @@ export default defineConfig({
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
           globalSetup: ["phone/testing/globalSetup.ts"],
           setupFiles: ["phone/testing/setup.ts"],
-          // The first test of a file also loads both apps, which takes long on a busy machine.
+          // The first test of a file also loads both apps, which can be slow on a busy machine.
           testTimeout: 30_000,
           expect: { poll: { timeout: 10_000 } },
         },
@@ -42,10 +42,11 @@ export default defineConfig({
           testTimeout: 180_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
-          // A simulator mostly waits, for example for speech, but sometimes needs two CPU cores.
+          // Leave some CPU cores free. A simulator mostly waits, for example for speech, but
+          // sometimes needs two cores.
           maxWorkers: "75%",
-          // Files share the browser driver and the server. Loading them again for each file would
-          // take longer than many of the tests.
+          // Share the browser driver and the server between files. Loading them again for each file
+          // would take longer than many of the tests.
           isolate: false,
           sequence: { groupOrder: 1 },
         },

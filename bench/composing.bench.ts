@@ -18,8 +18,8 @@ const CANDIDATE_COUNT = 16;
 
 const KEY_COUNT = 20;
 /**
- * How long each key is held down. As with a real finger, the keyboard has time to render the
- * pressed key.
+ * How long each key is held down: long enough for the keyboard to render the pressed key, as with a
+ * real finger.
  */
 const KEY_PRESS_MS = 30;
 
@@ -100,7 +100,7 @@ async function compareComposedWithPlainLetters(): Promise<void> {
           releaseTime = 0;
         });
       });
-      // Turns Shift off, which is on when the German keyboard opens.
+      // Turn off Shift, because the German keyboard opens with it on.
       if (id.startsWith("de")) await phone.tap(await phone.getKeyCenter("Shift"));
       const keys = [await phone.getKeyCenter("n"), await phone.getKeyCenter("i")];
       for (let count = 0; count < KEY_COUNT; count++) {

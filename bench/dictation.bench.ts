@@ -31,8 +31,7 @@ export default async function benchmarkDictation(): Promise<void> {
   const textDelays: number[] = [];
   for (let count = 0; count < DICTATION_COUNT; count++) {
     await phone.openNote();
-    // Uses `getStableCenter`, which waits until this tap no longer counts as the second tap of a
-    // double tap.
+    // `getStableCenter` waits until this tap no longer counts as the second tap of a double tap.
     await phone.tap(
       await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
     );
@@ -45,8 +44,7 @@ export default async function benchmarkDictation(): Promise<void> {
         return { times, log: window.phone.log(times.tap) };
       });
     let { times, log } = await readTimesAndLog();
-    // Reads the log until it contains the result, because the keyboard may store the result
-    // slightly after the text is visible.
+    // The keyboard may store the result slightly after the text appears, so poll the log for it.
     while (Number.isNaN(findStorageTime(log, SUCCESS_STATUS_JSON)))
       ({ times, log } = await readTimesAndLog());
     textDelays.push(times.text - times.tap);
@@ -64,8 +62,8 @@ export default async function benchmarkDictation(): Promise<void> {
 }
 
 /**
- * Returns the time at which the keyboard first stored this state. The status "active" means that
- * the recording has ended.
+ * Returns the time at which the keyboard first stored a value that contains `state`. It stores the
+ * status "active" when the recording ends.
  */
 function findStorageTime(log: LogEntry[], state: string): number {
   const entry = log.find(

@@ -135,7 +135,7 @@ function replayDatabaseCall(database: Sqlite, call: string, args: unknown[]): vo
   database
     .transaction(() => {
       for (const [sql, values] of statements) {
-        // Replaces the last value, the row's ID, because IDs must be unique.
+        // Replace the last value, because it is the row's ID, which must be unique.
         database.prepare(sql).run(...values.with(-1, randomUUID()));
       }
     })

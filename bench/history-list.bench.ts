@@ -15,11 +15,9 @@ const ROW_COUNT = 50_000;
 const LOADED_ROW_COUNT = 10_000;
 const PAGE_SIZE = 20;
 const SCROLL_DURATION_MS = 5000;
-/**
- * Several rounds are needed, because dropped frames are too rare to measure them in a single one.
- */
+/** Dropped frames are too rare to measure in a single round. */
 const ROUNDS = getRepetitionCount(4);
-/** How many times slower than this machine's CPU a phone's CPU is assumed to be. */
+/** CPU throttling factor, to approximate a phone. */
 const CPU_SLOWDOWN = 4;
 const DICTATION_COUNT = getRepetitionCount(10);
 const SPOKEN_TEXT = "Please start without me.";
@@ -62,8 +60,7 @@ export default async function benchmarkHistoryList(): Promise<void> {
   printResult(`the same after ${LOADED_ROW_COUNT} rows`, last ?? "", "the value above");
   printResult(`memory for ${LOADED_ROW_COUNT} rows`, `${(bytes / 1e6).toFixed(1)} MB`, "15 MB");
 
-  // Waits until the list has also rendered the rows outside the visible area, which it does in
-  // small batches.
+  // The list renders off-screen rows in small batches. Give it time to finish.
   await setTimeout(SCROLL_DURATION_MS);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: CPU_SLOWDOWN });
@@ -116,8 +113,7 @@ function measureDelayFromTextToRow(): Promise<number> {
     const unsubscribe = subscribe(({ data }) => {
       if (data[0]?.id === previousId || !data[0]?.refined_text) return;
       unsubscribe();
-      // Waits for the next task. By then, the row is rendered, even if another app is in the
-      // foreground.
+      // By the next task, the row has been rendered.
       window.setTimeout(() => resolve(performance.now()));
     });
   });
@@ -135,7 +131,7 @@ function* createHistoryRows() {
   }
 }
 
-/** Measures how long after a touch the first row is visible. */
+/** Measures the time from a touch until the first row is visible. */
 function measureTimeToFirstRow(): Promise<number> {
   const { main } = window.frames as unknown as { main: Window & typeof globalThis };
   return new Promise((resolve) => {

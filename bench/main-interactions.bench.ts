@@ -7,7 +7,7 @@ import mainInSwedish from "../src/locales/main/sv.json";
 import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRepetitionCount(10);
-/** For each tab, a text that is visible while the tab is open. */
+/** For each tab, a string on its page, to detect when the tab is open. */
 const TEXT_ON_TAB_PAGE = {
   History: "Keep history",
   Dictionary: "Manually-added",
@@ -45,7 +45,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
         await setTimeout(300);
         const elapsed = measureUntilVisible(phone, "main", "pointerdown", text);
         await tapText(name);
-        // Home is never opened for the first time, because the app starts with this tab.
+        // The app starts on Home, so opening this tab is never its first visit.
         times[name === "Home" ? "again" : kind].push(await elapsed);
       }
     }
@@ -57,7 +57,7 @@ export default async function benchmarkMainInteractions(): Promise<void> {
     await phone.tap(await getStableCenter(field));
     await phone.waitForAnimations(".keyboard");
     for (let length = 1; length <= SEARCH_TERM.length; length++) {
-      // Each letter reduces the list of languages, and the measurement ends when the list changes.
+      // Each letter narrows down the list of languages. The measurement ends when the list changes.
       const elapsed = measureUntilVisible(phone, "main", "input");
       await field.fill(SEARCH_TERM.slice(0, length));
       times.search.push(await elapsed);

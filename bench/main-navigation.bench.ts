@@ -5,7 +5,7 @@ import { countFrames, formatDroppedFramePercentage } from "./frames";
 import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
 const ROUNDS = getRepetitionCount(20);
-/** How long to wait for an animation to end. None of the animations is longer. */
+/** How long to wait for an animation to end. No animation takes longer. */
 const ANIMATION_WAIT_MS = 400;
 
 /**

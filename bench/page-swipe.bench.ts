@@ -18,7 +18,8 @@ export default async function benchmarkPageSwipe(): Promise<void> {
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const width = 280;
   const logo = await phone.getKeyCenter("Talvoran");
-  // Starts next to the buttons, because a touch that begins on a button doesn't move the pages.
+  // Start the swipe next to the buttons, because a touch that begins on a button doesn't move the
+  // pages.
   const start = { x: logo.x + width, y: logo.y + 50 };
 
   const swipe = async () => {

@@ -13,7 +13,7 @@ const TOUCH_DURATION_MS = 60;
  */
 const SPEECH_DURATION_MS = 1000;
 
-/** Measures how long after the tap on the voice button the first audio is recorded. */
+/** Measures the time from the tap on the voice button to the first recorded audio. */
 export default async function benchmarkRecordingStart(): Promise<void> {
   const phone = await launchPhone({ ...COMPUTER_MICROPHONE_OFF, openDelay: MICROPHONE_DELAY_MS });
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
@@ -74,7 +74,7 @@ function getFirstSoundTime(log: { message?: unknown }[]): number {
     const end = (message ?? {}) as Record<string, unknown>;
     return end.type === "end_audio" ? [end] : [];
   });
-  // A missing delay counts as 0, because the microphone was already open in that case.
+  // A missing delay means that the microphone was already open, so use 0.
   const [start, openingDelay, firstSampleDelay] = [
     "start_recording_time",
     "record_pressed_to_audio_stream_connected_latency_ms",

@@ -9,13 +9,13 @@ const MEASUREMENT_SECONDS = 15.5;
 const SPEECH_FILE = "phone/page/sentences/dinner.ogg";
 
 /**
- * Measures how much CPU time a recording needs in addition to the open microphone, and how soon
- * each clip is ready to be sent.
+ * Measures how much CPU time a recording needs on top of the open microphone, and how soon each
+ * clip is ready to be sent.
  */
 export default async function benchmarkRecording(): Promise<void> {
   const phone = await launchPhone();
-  // Makes the window so narrow that the simulator's settings panel closes. The panel's audio level
-  // meter would also need CPU time.
+  // Make the window so narrow that the simulator's settings panel closes. Its audio level meter
+  // would add to the CPU load.
   await phone.page.setViewportSize({ width: 600, height: 1010 });
   const devtools = await phone.page.context().browser()?.newBrowserCDPSession();
   if (!devtools) throw new Error("The browser doesn't report its CPU time.");
@@ -38,8 +38,7 @@ export default async function benchmarkRecording(): Promise<void> {
     return { process: getCpuLoadPercent("process"), browser: getCpuLoadPercent("browser") };
   };
 
-  // Plays speech from a file, because a real microphone would cause additional CPU load in the
-  // browser.
+  // Play speech from a file, because a real microphone would add to the browser's CPU load.
   const speech = `data:audio/ogg;base64,${readFileSync(SPEECH_FILE).toString("base64")}`;
   void phone.page
     .evaluate(async (speech) => {

@@ -49,7 +49,7 @@ async function measureSignIn(phone: PhoneInBrowser, email: string): Promise<numb
     await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
   );
   await page.frameLocator(".web-page iframe").getByRole("textbox").waitFor();
-  // Waits until the app has finished its background work at startup.
+  // Let the app finish its background work at startup.
   await setTimeout(500);
   return page.evaluate(async (link) => {
     const start = performance.now();

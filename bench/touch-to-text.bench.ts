@@ -6,8 +6,8 @@ import { getRepetitionCount, printComparison } from "./report";
 const ROUNDS = getRepetitionCount(5);
 const KEY_COUNT = 40;
 /**
- * How long each key is held down. As with a real finger, the keyboard has time to render the
- * pressed key.
+ * How long each key is held down: long enough for the keyboard to render the pressed key, as with a
+ * real finger.
  */
 const KEY_PRESS_MS = 30;
 
@@ -25,7 +25,7 @@ export default async function benchmarkTouchToText(): Promise<void> {
   await phone.page.addInitScript(insertLetterOnRawTouch);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
-  // Uses the German keyboard, because it needs no composition engine.
+  // Use the German keyboard, because it needs no composition engine.
   await phone.openInputMethods("de-DE:qwertz");
   const key = await phone.getKeyCenter("T");
   const logo = await phone.getKeyCenter("Talvoran");

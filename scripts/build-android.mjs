@@ -63,7 +63,7 @@ async function bundleScript(app, entry, name = app) {
   const config = await Metro.loadConfig({ config: "metro.config.cjs" });
   config.reporter = { update() {} };
   const script = join(SCRIPT_FOLDER, `${name}.js`);
-  // Doesn't minify the code, because Hermes's bytecode compiler optimises it better.
+  // Leave the optimisation to Hermes's bytecode compiler.
   const options = { entry, out: script, platform: "android", dev: false, minify: false };
   const { assets } = await runStep(`Bundling ${entry}`, () =>
     Metro.runBuild(config, { ...options, assets: true }),

@@ -9,10 +9,7 @@ import { BRAND_STYLES, GuideRecorder, type PhoneBrand } from "./guides/GuideReco
 import { renderImages } from "./guides/renderImages";
 import { BRAND_SCENES, COMMON_SCENES, type GuideScene } from "./guides/scenes";
 
-/**
- * Size of the videos, in pixels. They fill the screen of the phone frame that the app displays
- * around them.
- */
+/** Size of the videos, in pixels. They fill the screen of the phone mockup in the app. */
 const VIDEO_SIZE = { width: 595, height: 808 };
 const SCREEN_WIDTH = 400;
 

@@ -56,8 +56,8 @@ function checkNode() {
 
 function installNodePackages() {
   if (hasNodePackages()) return;
-  // Uses `npm ci` only for the first installation, because it would delete the existing packages.
-  // Some of them take a minute to compile.
+  // Use `npm ci` only for the first installation. It deletes the existing packages, and some of
+  // them take a minute to compile.
   const isFirstInstall = !existsSync(INSTALLED_PACKAGES_FILE);
   console.log(
     `Installing the npm packages${isFirstInstall ? " (about a minute, only the first time)" : ""} …`,

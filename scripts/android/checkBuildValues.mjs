@@ -2,7 +2,9 @@ import readBuildValues from "../readBuildValues.cjs";
 
 const HOST_OR_KEY_NAME = /_(HOST|URL|KEY)$/;
 
-/** Throws if a production build lacks a host, URL or key, or uses the one for development. */
+/**
+ * Throws if a host, URL or key of a production build is missing or still has its development value.
+ */
 export function checkBuildValues() {
   const values = readBuildValues();
   // The apps also treat an empty `BUILD_ENV` as production.

@@ -31,7 +31,7 @@ const encodeText = (id: number, value: string) => encodeEbmlElement(id, Buffer.f
 
 /**
  * Creates a WebM file with a VP9 track and no audio. The file has an index, so that players can
- * jump back to the start.
+ * seek back to the start.
  */
 export function createWebM({ width, height, duration, blocks }: EncodedVideo): Buffer {
   const durationBytes = Buffer.alloc(8);

@@ -7,7 +7,7 @@ interface Size {
   height: number;
 }
 
-/** Duration of the copy of the last frame. */
+/** Duration of the extra copy of the last frame. */
 const LAST_FRAME_DURATION_MS = 40;
 
 /** Encodes the frames as a WebM video, with the browser's video encoder. */
@@ -18,8 +18,8 @@ export async function encodeVideo(
 ): Promise<Buffer> {
   const last = frames.at(-1);
   if (!last) throw new Error("The recording has no frames.");
-  // WebKit ends a video as soon as its last frame begins. Therefore, a short copy of the last frame
-  // is added, so that WebKit skips only the copy.
+  // WebKit ends a video as soon as its last frame begins, so append a short copy of the last frame
+  // for WebKit to skip.
   const shortenedLast = { ...last, duration: last.duration - LAST_FRAME_DURATION_MS };
   const encodedFrames = [
     ...frames.slice(0, -1),

@@ -4,7 +4,7 @@ const renderDiv = (style: string, content = "") => `<div style="${style}">${cont
 const renderSvg = (width: number, height: number, content: string) =>
   `<svg width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
-/** Returns a progress from 0 to 1 with easing, while `time` goes from `from` to `to`. */
+/** Returns the eased progress (0 to 1) of `time` between `from` and `to`. */
 const easeBetween = (time: number, from: number, to: number): number => {
   const progress = Math.min(1, Math.max(0, (time - from) / (to - from)));
   return progress * progress * (3 - 2 * progress);
@@ -48,10 +48,7 @@ export const renderNotification = (radius: number): string =>
     ),
   );
 
-/**
- * Returns the HTML of the lower part of a phone. `screen` is the recorded screenshot that it
- * displays.
- */
+/** Returns the HTML of the lower part of a phone that displays the screenshot `screen`. */
 export const renderKeyboardChooser = (screen: string): string =>
   renderDiv(
     `width:728px;height:736px;mask-image:linear-gradient(transparent, #000 150px)`,

@@ -5,8 +5,7 @@ import type { ScreenRecorder } from "./ScreenRecorder";
 export interface GuideScene {
   settings: SettingsChange;
   /**
-   * Native call with which the app opens the system's screen or dialog: module, method and
-   * arguments.
+   * The app's native call that opens the system's screen or dialog: module, method and arguments.
    */
   nativeCall: [module: string, operation: string, ...args: string[]];
   play(recorder: ScreenRecorder, findButton: (name: string) => Locator): Promise<void>;

@@ -31,8 +31,8 @@ export function checkFirstRender(script, component) {
   const unexpectedLines = output.filter(
     (line) => line !== "rendered" && line !== `reported: ${TEST_REJECTION_MESSAGE}`,
   );
-  // Any other output is an error, because React Native catches the errors that an app throws, and
-  // prints them.
+  // React Native catches and prints the errors that an app throws, so treat any other output as an
+  // error.
   if (unexpectedLines.length > 0) throw new Error(unexpectedLines.join("\n"));
   if (!output.includes("rendered"))
     throw new Error("The app rendered no page, or a page without its styles.");
@@ -40,8 +40,8 @@ export function checkFirstRender(script, component) {
 }
 
 /**
- * Throws if the script's output in Hermes differs from its output in Node. The apps' tests run in
- * Node.
+ * Throws if the script's output differs between Hermes and Node. The apps' tests run in Node, so
+ * they can't catch such differences.
  */
 export function compareHermesWithNode(script) {
   const hermesOutput = runInHermes(script).trim();
@@ -61,7 +61,7 @@ function runInHermes(script, codeBefore = "", codeAfter = "") {
     file,
     [DEVICE_GLOBALS, codeBefore, readFileSync(script, "utf8"), codeAfter].join("\n"),
   );
-  // Stops a script that never ends, because it would block the build.
+  // Without a timeout, an endless script would block the build.
   const options = { encoding: "utf8", timeout: 300_000 };
   return execFileSync(installHermes(), ["-w", "-Xmicrotask-queue", file], options);
 }

@@ -3,7 +3,7 @@ import type { Command } from "pathkit-wasm";
 export type Point = readonly [x: number, y: number];
 
 const CONIC_VERB = 3;
-/** Positions on a curve, from 0 to 1, at which the polygon gets a corner. */
+/** Positions (0 to 1) at which a curve is sampled for the polygon. */
 const CURVE_SAMPLE_POSITIONS = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
 export function splitContours(commands: Command[]): Command[][] {

@@ -31,7 +31,7 @@ export function parseStrokes(path: string): Contour[] {
   let index = 0;
   const readNumber = () => Number(tokens[index++]);
   const readFlag = () => {
-    // "01" contains two flags, because path data may omit the space between flags.
+    // Path data may omit the space between flags, so "01" is two flags.
     const token = tokens[index] as string;
     if (token.length > 1) tokens[index] = token.slice(1);
     else index++;

@@ -57,8 +57,7 @@ test("notifies the keyboard when the main app enters the foreground or backgroun
 
   const mainAppHook = renderHook(main.useInitMainAppState);
   await vi.waitFor(() => expect(getStatus()).toBe("background"));
-  // When it started, the main app removed `currentOnboardingStep`, which an interrupted onboarding
-  // had left behind.
+  // The main app clears a stale `currentOnboardingStep` (from an interrupted onboarding) on launch.
   await vi.waitFor(() =>
     expect(keyboard.useAppOnboardingState.getState()).toEqual({ hasStartDictation: true }),
   );

@@ -14,8 +14,8 @@ const load = async () => ({
 });
 
 /**
- * Opens the app for a user who meets all conditions for a review request. Pass a `link` to open the
- * app with a deep link instead of its icon, which rules out the request.
+ * Opens the app for a user who meets all conditions for a review request. Pass a `link` to launch
+ * the app through a deep link, which rules out the request.
  */
 async function openApp(link: string | null = null) {
   const { phone } = await openSignedInPhone();

@@ -24,8 +24,8 @@ const REVIEW_REQUEST_DELAY_MS = 1000;
 const MIN_MINUTES_SAVED = 60;
 
 /**
- * Asks the user once to rate the app in the app store. Only asks users who have saved enough time
- * by dictating, and only after they have opened the app with its icon.
+ * Asks the user once to rate the app, if they have saved enough time by dictating and have launched
+ * the app from its icon.
  */
 export class InAppReviewService {
   reviewTimer?: ReturnType<typeof setTimeout>;

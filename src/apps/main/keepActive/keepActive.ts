@@ -39,8 +39,8 @@ const { updateAppSettings } = appSettingsActions;
 
 const modeChangeScheduler = new ThrottledTaskScheduler(0);
 /**
- * Delay before the microphone is opened or closed, because doing so earlier would interrupt the
- * animation of the switch.
+ * Delay before the microphone is opened or closed. Doing so earlier would interrupt the switch's
+ * animation.
  */
 const SWITCH_ANIMATION_DURATION_MS = 250;
 

@@ -18,7 +18,7 @@ afterEach(() => void vi.useRealTimers());
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 
-/** Non-default settings. The test checks that an update preserves them. */
+/** Non-default settings that an update must preserve. */
 const CUSTOM_SETTINGS: StoredAppSettings = {
   historyDurationSeconds: 30 * DAY_MS,
   enableBuiltInMic: false,

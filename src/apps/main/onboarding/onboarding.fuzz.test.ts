@@ -97,7 +97,7 @@ fuzz(
           await newUser.advanceTime(delayMs);
         }
         newUser.phone.settings.update({ online: true });
-        // Wait until `failStorage` has ended.
+        // Wait until the storage works again after `failStorage`.
         await newUser.advanceTime(1000);
         for (let attempts = 0; newUser.currentPage !== "Main" && attempts < 40; attempts++) {
           newUser.continueOnboarding();

@@ -40,8 +40,8 @@ const FINISHED_SETTINGS = {
 };
 
 /**
- * Creates the progress flags that the keyboard reads. Sets all flags to true whose names start with
- * `completedPrefix`.
+ * Creates the progress flags that the keyboard reads. Only flags whose names start with
+ * `completedPrefix` are true.
  */
 const createProgressFlags = (completedPrefix: string) =>
   Object.fromEntries(

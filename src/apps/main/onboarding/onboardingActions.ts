@@ -19,8 +19,8 @@ export const hasCompletedCurrentPlatformOnboarding = (userInfo: UserInfo | null)
   userInfo?.onboarding?.[PLATFORM]?.completed === true;
 
 /**
- * Restarts the onboarding, or sets it to the given progress. Doesn't reset the guides within the
- * keyboard that the user has already finished.
+ * Restarts the onboarding, or sets it to the given progress. Guides in the keyboard that the user
+ * has already finished stay finished.
  */
 async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<void> {
   await updateAppSettings({
@@ -51,8 +51,8 @@ async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<v
   const hasFinishedBefore = hasAccountData(userInfo)
     ? hasCompletedCurrentPlatformOnboarding(userInfo)
     : hasFinishOnboarding;
-  // Write the settings only once. If the app were killed between two writes, it would treat the
-  // user as new.
+  // Write all settings at once. If the app were killed between two writes, it would treat the user
+  // as new.
   await resetOnboarding(hasFinishedBefore ? await getReturningUserProgress() : {});
 }
 

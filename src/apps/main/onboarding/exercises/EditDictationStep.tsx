@@ -10,8 +10,8 @@ import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
 /**
- * Exercise in which the user edits a dictated text with a spoken instruction. The keyboard treats
- * the sample text as the user's last dictation.
+ * Exercise in which the user edits dictated text with a spoken instruction. The keyboard treats the
+ * sample text as the user's last dictation.
  */
 export function EditDictationStep({ onSuccess, onReset, ...stepProps }: ExerciseStepProps) {
   const { t } = useTranslation();

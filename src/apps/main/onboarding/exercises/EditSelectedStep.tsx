@@ -18,7 +18,7 @@ interface Selection {
   end: number;
 }
 
-/** Exercise in which the user selects a text and then edits it with a spoken instruction. */
+/** Exercise in which the user selects text and then edits it with a spoken instruction. */
 export function EditSelectedStep(props: ExerciseStepProps) {
   const { onSuccess, onReset, onBack, onFinish, disableFinish, ...stepProps } = props;
   const { t } = useTranslation();

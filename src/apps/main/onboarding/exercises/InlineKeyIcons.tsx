@@ -43,7 +43,7 @@ const DICTATE_ICON_OFFSETS = {
   },
 };
 
-/** Icon of the keyboard's voice button, for use within a line of text. */
+/** Inline icon of the keyboard's voice button. */
 export function KeyboardDictateIcon({ style }: Props) {
   const { t } = useTranslation();
   const inlineStyle = useInlineIconStyle(DICTATE_ICON_OFFSETS);
@@ -68,7 +68,7 @@ const EDIT_ICON_OFFSETS = {
   },
 };
 
-/** The icon of the keyboard's rewrite button, for use within a text. */
+/** Inline icon of the keyboard's rewrite button. */
 export function KeyboardEditIcon({ style }: Props) {
   const { t } = useTranslation();
   const inlineStyle = useInlineIconStyle(EDIT_ICON_OFFSETS);

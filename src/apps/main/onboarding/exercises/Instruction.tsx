@@ -6,10 +6,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 interface Props {
-  /**
-   * Translation key of the sentence. The sentence has placeholders for `icon` and for the text of
-   * `readAloudTextKey`.
-   */
+  /** Translation key of the instruction. It has placeholders for `icon` and `readAloudTextKey`. */
   textKey: string;
   icon: ReactNode;
   /** Translation key of the highlighted phrase that asks the user to read the sample text aloud. */

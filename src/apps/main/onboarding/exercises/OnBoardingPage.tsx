@@ -40,8 +40,8 @@ export function OnBoardingPage() {
       <PageContainer className="bg-background-0">
         <KeyboardAvoidingView
           className="flex-1"
-          // A step without a text field appears while the keyboard is still closing or already
-          // opening. It must not shrink for that moment.
+          // A step without a text field must not shrink while the keyboard is still closing or
+          // already opening.
           enabled={!isKeyboardReady || needsKeyboard(getCurrentStep(progress))}
           behavior={IS_ANDROID && !isKeyboardReady ? "height" : "padding"}
         >

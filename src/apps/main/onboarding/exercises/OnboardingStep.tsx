@@ -63,7 +63,7 @@ export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 const ICON_GAP = 12;
 
 /**
- * Whether the screen is so small that texts and gaps must shrink to keep the whole sample text
+ * Whether the screen is so small that fonts and gaps must shrink to keep the whole sample text
  * visible.
  */
 const IS_COMPACT_SCREEN = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
@@ -209,7 +209,7 @@ function SuccessMessage({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
-        // Small screens need a smaller padding, to leave enough space for the dictated text below.
+        // Reduce the padding on small screens, to leave enough space for the dictated text below.
         IS_SMALL_SCREEN && "py-4",
         IS_COMPACT_SCREEN && "py-2 text-xl leading-xl",
         STEP_PADDING_CLASS,
@@ -260,7 +260,7 @@ function SampleSection(props: OnboardingStepProps) {
           <View
             ref={props.templateTextViewRef}
             className="border-outline-main border-s-2"
-            // Aligns the sample text with the instruction above.
+            // Align the sample text with the instruction above.
             style={{ paddingStart: STEP_ICON_SIZE + ICON_GAP - 2 }}
             onLayout={props.onTemplateTextViewLayout}
           >
@@ -327,9 +327,9 @@ function useRestoreInputFocus() {
   const isPageFocused = useIsFocused();
   useEffect(() => {
     if (isPageFocused) return;
-    // Focus the text field in the cleanup function, which runs when the user returns to this
-    // screen. The effect itself also runs after the first render. The text field gets the focus
-    // anyway then, and the user may close the keyboard soon afterwards.
+    // Focus the text field in the cleanup function, because it runs only when the user returns to
+    // this screen. The effect itself also runs after the first render, when the field gets the
+    // focus anyway.
     return () => void setTimeout(() => inputRef.current?.focus(), INPUT_FOCUS_DELAY_MS);
   }, [isPageFocused]);
   return { hiddenInputRef, inputRef };

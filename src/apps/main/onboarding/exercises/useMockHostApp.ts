@@ -3,8 +3,7 @@ import { audioContextService } from "../../../../services/voice/audioContextServ
 
 /**
  * Makes the main app's dictation requests report the given app as the host app until the calling
- * component unmounts. Has no effect on Android, because the keyboard sends the requests there. They
- * report the main app.
+ * component unmounts. Has no effect on Android, where the keyboard sends the requests.
  */
 export function useMockHostApp(app_name: string, app_identifier: string): void {
   useEffect(() => {

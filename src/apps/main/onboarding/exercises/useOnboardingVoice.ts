@@ -51,8 +51,8 @@ interface SampleCallbacks {
 }
 
 /**
- * Returns whether the user has completed the exercise by dictating a text, and a function that
- * restarts the exercise.
+ * Returns whether the user has completed the exercise by dictating, and a function that restarts
+ * the exercise.
  */
 export function useSampleCompletion(
   { isSuccessVoice, refinedText, resetVoice }: OnboardingVoice,

@@ -143,9 +143,7 @@ function createHelpSteps(t: (key: string) => string): HelpStep[] {
 const ARROW_STYLE = { transform: [{ translateY: 2 }] };
 const RTL_ARROW_STYLE = { transform: [...ARROW_STYLE.transform, { scaleX: -1 }] };
 
-/**
- * Arrow between two items of a path through the system settings. Points in the reading direction.
- */
+/** Breadcrumb arrow between two levels of the system settings. Mirrored in RTL languages. */
 function BreadcrumbArrow() {
   const { i18n } = useTranslation();
   const style = i18n.dir() === "rtl" ? RTL_ARROW_STYLE : ARROW_STYLE;

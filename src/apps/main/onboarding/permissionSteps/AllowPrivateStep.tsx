@@ -43,7 +43,7 @@ function getCardSpacing() {
 const CARD_SPACING = getCardSpacing();
 const ICON_SIZE = IS_LARGE_SCREEN ? 46 : 40;
 
-/** Explains how Talvoran protects dictated texts. The user has to agree to continue. */
+/** Explains how Talvoran protects the user's dictations. The user has to agree to continue. */
 export function AllowPrivateStep() {
   const { t } = useTranslation();
   const classNames = useOnboardingContext();

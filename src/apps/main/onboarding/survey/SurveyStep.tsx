@@ -96,8 +96,8 @@ function AnswerCard({ option: { icon: Icon, label }, isSelected, onPress }: Answ
       <Text
         className={mergeClasses(
           "font-medium text-sm text-typography-primary leading-md",
-          // Narrow screens need a smaller font, because some options contain long words in many
-          // languages, for example "colleague".
+          // Use a smaller font on narrow screens, because some options contain long words in many
+          // languages.
           IS_NARROW_SCREEN && "text-xs leading-sm",
         )}
       >

@@ -13,7 +13,7 @@ interface Props {
   isOpen: boolean;
   defaultContent?: string;
   keyboardType?: KeyboardTypeOptions;
-  /** Whether the user can also save an empty text. */
+  /** Whether the user can save an empty string. */
   allowEmpty?: boolean;
   onClose(): void;
   /** Saves the text. Returns true if the dialog should close. */

@@ -18,10 +18,7 @@ import { WebSocketSectionCard } from "./cards/WebSocketSectionCard";
 import { MicrophoneTestSectionCard } from "./microphoneTest/MicrophoneTestSectionCard";
 import { NotificationSectionCard } from "./notification/NotificationSectionCard";
 
-/**
- * Screen with debugging tools for staff, debug builds and test servers. Its texts aren't
- * translated.
- */
+/** Screen with debugging tools for staff, debug builds and test servers. It isn't translated. */
 export function DebugPage() {
   return (
     <PageContainer disableBottomEdge className="bg-background-main">

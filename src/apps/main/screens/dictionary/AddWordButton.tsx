@@ -10,8 +10,8 @@ const FADE_DURATION_MS = 150;
 
 interface Props {
   /**
-   * Whether to hide the button. It is hidden while a row shows its swipe buttons, because it would
-   * cover those of the last rows.
+   * Hides the button while a row shows its swipe buttons, because it would cover those of the last
+   * rows.
    */
   isHidden: boolean;
   onPress(): void;

@@ -42,8 +42,8 @@ export const HistoryList = memo(function HistoryList({
   const { i18n } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
-  // Assume that there are dictations while the history is loading. The user then has to confirm a
-  // new setting that would delete some.
+  // Assume that there are dictations while the history is loading, so that the user has to confirm
+  // a shorter retention period.
   const mayHaveRows = useVoiceHistoryState(
     ({ data, isRefreshing }) => data.length > 0 || isRefreshing,
   );

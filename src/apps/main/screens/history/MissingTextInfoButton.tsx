@@ -5,10 +5,7 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
-/**
- * Gap before the info button. These characters prevent a line break between the text and the
- * button.
- */
+/** Non-breaking gap between the text and the info button. */
 const NON_BREAKING_SPACES = "\u00A0\u00A0\u2060";
 
 /**

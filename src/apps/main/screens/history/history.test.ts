@@ -79,8 +79,8 @@ it.each([
   },
 );
 
-// Whatever the time zone of the computer that runs the test, noon in at least one of these zones is
-// on a different date there.
+// Noon in at least one of these time zones falls on a different date in the computer's own time
+// zone.
 it("date headings in the history use the new time zone after the device's time zone has changed", () => {
   for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
     vi.stubEnv("TZ", zone);

@@ -7,8 +7,8 @@ import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 type RowAction = (row: VoiceHistoryModel) => void;
 
 /**
- * Callbacks for the actions of a history row. They must be the same functions in every render.
- * Otherwise, all rows would re-render.
+ * Callbacks for the actions of a history row. They must be stable across renders. Otherwise, all
+ * rows would re-render.
  */
 export type HistoryRowActions = Record<
   "copy" | "retry" | "openFeedback" | "showOptions",

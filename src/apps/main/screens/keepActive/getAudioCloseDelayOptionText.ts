@@ -12,7 +12,7 @@ const DELAY_TEXT_KEYS: Partial<Record<number, string>> = {
 /** Returns the label of an option for how long the microphone stays open. */
 export function getAudioCloseDelayOptionText(delay: number): string {
   const textKey = DELAY_TEXT_KEYS[delay];
-  // The translations have no text for "immediately".
+  // The translations lack the label for a delay of 0, so fall back to English.
   const defaultValue = "Immediately";
   if (textKey) return t(`home__voice_status__audio_close_delay__${textKey}`, { defaultValue });
   if (delay >= TIME_UNITS.MINUTE) return `${Math.round(delay / TIME_UNITS.MINUTE)} min`;

@@ -10,10 +10,7 @@ import { keyboardListActions, useKeyboardList } from "./keyboardList";
 
 interface Props {
   isOpen: boolean;
-  /**
-   * Language whose input methods the sheet displays first. If undefined, the user chooses a
-   * language first.
-   */
+  /** Preselected language. If undefined, the user chooses a language first. */
   initialLocale?: string;
   onClose(): void;
 }

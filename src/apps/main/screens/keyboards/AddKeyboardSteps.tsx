@@ -18,7 +18,7 @@ interface Props {
   initialLocale: string | undefined;
   onAdd(method: InputMethod): void;
   onClose(): void;
-  /** Receives the function that returns to the previous step, or closes the sheet at the first. */
+  /** Ref to a function that goes back one step, or closes the sheet on the first step. */
   goBackRef: Ref<() => void>;
 }
 

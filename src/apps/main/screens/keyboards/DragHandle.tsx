@@ -27,7 +27,7 @@ export function DragHandle({ id, keyboardName, index, animatedTop, dragControlle
       role="slider"
       aria-label={keyboardName}
       aria-valuetext={`${index + 1}`}
-      // Only called for presses that aren't touches, because the inner view handles all touches.
+      // Never called for touches, because the inner view handles them.
       onPress={() => keyboardListActions.move(id, index === 0 ? Number.POSITIVE_INFINITY : -1)}
       accessibilityActions={ACCESSIBILITY_ACTIONS}
       onAccessibilityAction={({ nativeEvent }) =>

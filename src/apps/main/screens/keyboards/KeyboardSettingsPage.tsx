@@ -47,7 +47,7 @@ export function KeyboardSettingsPage() {
       <PageHeader
         leftNode={!isEditing && <PageHeaderBackButton />}
         mainNode={
-          // Limit the width of the title, to leave space for the button's text.
+          // Limit the width of the title, to leave space for the button's label.
           <PageHeaderTitle className="max-w-[46%]">{t("keyboard_settings__title")}</PageHeaderTitle>
         }
         rightNode={<EditButton isDone={isDone} onPress={toggleEditing} />}

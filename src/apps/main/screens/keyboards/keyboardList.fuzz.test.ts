@@ -107,8 +107,8 @@ fuzz(
         "voice",
         ...methods.slice(0, OWN_METHOD_COUNT).map(({ id }) => id),
       ]);
-      // Concurrent changes by a second device can affect the order of the keyboards, so the order
-      // is compared only without them.
+      // A second device can affect the order of the keyboards, so compare the order only if there
+      // is none.
       const isOnlyPhone = !steps.some(({ action }) => action === "elsewhere");
       const selectOwnIds = (ids: string[]) => {
         const ownIds = ids.filter((id) => ownMethodIds.has(id));

@@ -10,10 +10,7 @@ import { createPerUserStore } from "../../../../services/auth/createPerUserStore
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { moveEntry } from "./rowLayout";
 
-/**
- * Keyboard list with all changes of the user, including those that are still being stored. Null if
- * no change is pending.
- */
+/** The keyboard list with the user's unsaved changes applied. Null if there are none. */
 const usePendingKeyboardList = createPerUserStore<{ entries: KeyboardAppEntry[] | null }>({
   entries: null,
 });

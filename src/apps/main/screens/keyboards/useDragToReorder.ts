@@ -7,8 +7,8 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { findDropIndex, getRowHeight, getRowPositions, moveEntry } from "./rowLayout";
 
 /**
- * The list scrolls if the bottom of the dragged row is less than this distance below the top edge
- * of the visible area, or if its centre is less than this distance above the bottom edge.
+ * The list scrolls while a dragged row is near its top or bottom edge. This is the distance from
+ * the edge to the row's bottom or centre, respectively.
  */
 const AUTO_SCROLL_MARGIN = 70;
 const AUTO_SCROLL_STEP = 8;

@@ -15,11 +15,11 @@ import { SelectLanguageList } from "./SelectLanguageList";
 
 /** Delay before the screen closes after a selection, so that the user sees the new selection. */
 const GO_BACK_DELAY_MS = 300;
-/** Distance by which the list moves up during a search. It takes the place of the header. */
+/** Moves the list up during a search, to take the place of the header. */
 const SEARCH_LIST_OFFSET = -56;
 /**
- * Height of the bar that Google devices display above the keyboard. They don't include it in the
- * reported height of the keyboard.
+ * Height of the bar above the keyboard on Google devices. The reported keyboard height doesn't
+ * include it.
  */
 const GOOGLE_KEYBOARD_BAR_HEIGHT = IS_GOOGLE_DEVICE ? 32 : 0;
 

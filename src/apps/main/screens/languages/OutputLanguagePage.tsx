@@ -36,7 +36,7 @@ const LANGUAGES_WITH_VARIANTS = [
 ];
 
 /**
- * Screen on which the user chooses the regional spelling of dictated texts, for example British or
+ * Screen on which the user chooses the regional spelling of dictations, for example British or
  * American English.
  */
 export function OutputLanguagePage() {

@@ -16,7 +16,7 @@ export function findLanguages<Item extends LanguageListItem>(
 }
 
 /**
- * Converts a text to lower case. Also removes the combining dot that `toLowerCase` adds to the
+ * Converts a string to lower case. Also removes the combining dot that `toLowerCase` adds to the
  * Turkish "İ", because users don't type it.
  */
 const normalizeCase = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");

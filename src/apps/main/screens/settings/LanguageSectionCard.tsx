@@ -14,7 +14,7 @@ import { sectionHeaderProps } from "./sectionHeaderProps";
 
 /**
  * Settings for the interface language, the target language of translations, and the regional
- * spelling of dictated texts.
+ * spelling of dictations.
  */
 export function LanguageSectionCard() {
   const { t } = useTranslation();

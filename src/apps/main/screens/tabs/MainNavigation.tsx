@@ -102,7 +102,7 @@ const TAB_BADGE_STYLE = {
 /**
  * Returns whether to show a badge on the Account tab. The badge appears if notifications are
  * disabled although the app has asked for them. It disappears once the user has opened the Account
- * screen, where they can be enabled.
+ * screen.
  */
 function useHasAccountBadge(): boolean {
   const isNotificationEnabled = usePermissionInfoState((state) => state.notificationEnabled);

@@ -1,10 +1,7 @@
 import { LaunchLogo } from "../LaunchLogo";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/**
- * Logo screen on iOS, shown while the main app switches back to the app that the user was typing
- * in.
- */
+/** Logo screen on iOS, shown while the main app switches back to the host app. */
 export function JumpGuidePage() {
   useResetNavigationOnBackground();
   return <LaunchLogo />;

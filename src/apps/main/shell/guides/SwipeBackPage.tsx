@@ -14,7 +14,7 @@ import { PageTitle } from "../../../../ui/page/PageTitle";
 import { resetNavigation } from "../navigation/resetNavigation";
 import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
-/** Total height of the texts above and below the image. */
+/** Total height of the text above and below the image. */
 const TOTAL_TEXT_HEIGHT = 148 + 216 + 24;
 
 /**

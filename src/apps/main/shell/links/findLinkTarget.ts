@@ -3,8 +3,8 @@ import type { NavigationOptions } from "../navigation/navigateTo";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 /**
- * The screens that a link can request, by their path in the link. The list is limited, because any
- * web page can send links to the app.
+ * Screens that deep links may open, keyed by path. This is an allowlist, because any web page can
+ * send links to the app.
  */
 const LINKABLE_PAGES: Record<string, NavigationOptions> = {
   Main: { name: "Main" },

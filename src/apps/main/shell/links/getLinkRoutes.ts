@@ -30,7 +30,7 @@ export function getLinkRoutes(
     return canSignIn ? signInRoutes : [target];
   }
   if (!initCheck.isPermissionEnabled) return initCheck.route ? requiredRoutes : [HOME_ROUTE];
-  // The keyboard links to this screen during the onboarding, too.
+  // The keyboard also links to this screen during the onboarding.
   if (target?.name === "TranslationLanguage") return [...requiredRoutes, target];
   if (!target || !initCheck.isOnboardingCompleted) return requiredRoutes;
   if (target.name === "Login") return [...requiredRoutes, ...signInRoutes];

@@ -6,10 +6,7 @@ import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageTitle } from "../../../../ui/page/PageTitle";
 
-/**
- * Shown instead of a screen that fails to render. The user can still go back, or open another
- * screen through a link.
- */
+/** Fallback for a screen that fails to render. Back navigation and deep links still work. */
 export function ErrorPage() {
   const { t } = useTranslation();
   return (

@@ -31,8 +31,8 @@ export function RootPageLayout({ children }: { children: ReactNode }) {
       return true;
     };
     return navigation.addListener("beforeRemove", (event) => {
-      // Block only back navigation. After a sign-out, for example, the user's screens have to
-      // close.
+      // Block only back navigation. Other removals, such as the reset after sign-out, must go
+      // through.
       if (BACK_ACTION_TYPES.has(event.data.action.type) && handleBack()) event.preventDefault();
       // Close the action sheet together with the screen that opened it.
       else GlobalActionSheet.close();

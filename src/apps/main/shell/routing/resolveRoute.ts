@@ -27,10 +27,7 @@ export interface InitCheckResult {
   route?: RootRouteName;
 }
 
-/**
- * Determines which screen to open when the app starts, returns to the foreground or receives a
- * link.
- */
+/** Determines which screen to open on launch, on return to the foreground and on deep links. */
 export function resolveRoute(conditions: RouteConditions): InitCheckResult {
   const { isLogin, settings, isNetworkEnabled } = conditions;
   const isPermissionEnabled =

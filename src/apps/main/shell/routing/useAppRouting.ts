@@ -32,7 +32,7 @@ export function resetUseInitURL(): void {
   hasHandledLaunchLink = false;
 }
 
-/** Opens the required screen when the app starts, returns to the foreground or receives a link. */
+/** Navigates to the right screen on launch, on return to the foreground and on deep links. */
 export function useAppRouting(): void {
   const { requestAppTrackingWithRetry } = useRequestAppTracking();
   const requestTrackingRef = useLatestRef(requestAppTrackingWithRetry);

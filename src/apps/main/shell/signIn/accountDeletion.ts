@@ -19,7 +19,7 @@ interface PendingDeletion {
   isInFlight: boolean;
 }
 
-/** Account deletions that the server hasn't confirmed yet, by user ID. */
+/** Account deletions that the server hasn't confirmed yet, keyed by user ID. */
 const pendingDeletions = new Map<string, PendingDeletion>();
 
 /**

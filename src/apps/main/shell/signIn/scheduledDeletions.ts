@@ -27,7 +27,7 @@ const storeScheduledUserIds = (): Promise<void> =>
 
 /**
  * Runs the task, and retries it if it fails. If it keeps failing, reports the error instead of
- * throwing it. If the disk is too full to store the list, the copy in memory is enough to delete
+ * throwing it. If the disk is too full to store the list, the in-memory copy is enough to delete
  * the data.
  */
 export const retryOrReportFailure = (task: () => Promise<void>): Promise<void> =>

@@ -136,19 +136,19 @@ class SharedPhone {
   readonly device = new FaultyPhone();
   main!: MainApp;
   keyboard!: KeyboardApp;
-  /** The translation language that each user chose last. */
+  /** Each user's latest translation language. */
   readonly targetByUser = new Map<number, string>();
   lastTarget = "";
-  /** The user who chose each translation language. */
+  /** The user who chose each translation language, keyed by language. */
   readonly userByTarget = new Map<string, number>();
   #pendingTarget = "";
   readonly #storedTargets = new Set<string>();
   /** Privacy violations, such as one user's data in a store while another user is signed in. */
   readonly violations: unknown[] = [];
-  /** The users whose data is stored under each storage key. */
+  /** Users whose data is stored, keyed by storage key. */
   readonly #usersByKey = new Map<string, number[]>();
   lastNumber = 0;
-  /** Number of sign-ins by a different user than before. */
+  /** Number of times that the signed-in user has changed. */
   userChangeCount = 0;
   /** Dictations that must stay on the disk, with the ID of the user who dictated them. */
   readonly #keptTexts = new Map<string, string>();
@@ -163,7 +163,7 @@ class SharedPhone {
   readonly deletedTexts = new Set<string>();
   readonly #tokens = new Set<string>();
   /**
-   * The account that each refresh token belongs to, even if a forged link combines the token with
+   * The account that each refresh token really belongs to. A forged link may combine the token with
    * another user's ID.
    */
   readonly #userIdByToken = new Map<string, string>();
@@ -503,8 +503,8 @@ class SharedPhone {
   }
 
   /**
-   * Returns a unique text that contains the account's ID. The e-mail address isn't enough, because
-   * a later account may have the same one.
+   * Returns a unique transcript that contains the account's ID. The e-mail address isn't enough,
+   * because a later account may have the same one.
    */
   createText = (id: string | null) => `said to ${id}, ${++this.lastNumber}`;
 

@@ -17,7 +17,7 @@ import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";
 
 /**
- * Initialises everything that the main app needs while it is running, also in the background. The
+ * Initialises everything that the main app needs while it is running, even in the background. The
  * effects of these hooks run in this order.
  */
 export function AppInit() {

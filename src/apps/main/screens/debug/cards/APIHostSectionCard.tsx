@@ -5,7 +5,7 @@ import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
 
-/** Setting for the server that both apps use. An empty text restores the default server. */
+/** Setting for the server that both apps use. An empty value restores the default server. */
 export function APIHostSectionCard() {
   const [host, setHost] = useState("");
   const [isOpen, setIsOpen] = useState(false);
