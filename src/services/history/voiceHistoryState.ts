@@ -63,7 +63,7 @@ export const useVoiceHistoryState = createPerUserStore<VoiceHistoryState>({
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let lastLoadId = 0;
 /**
- * True if a reload was requested while rows were loading. The list is then reloaded afterwards,
+ * True if a reload was requested while rows were loading. Triggers another reload afterwards,
  * because the current result may lack new rows.
  */
 let isReloadPending = false;

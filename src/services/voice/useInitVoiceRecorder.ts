@@ -21,7 +21,7 @@ export function useInitVoiceRecorder(): void {
       importantNotificationActions.receiveImportantNotification,
     );
     return () => {
-      // Keep the WebSocket connection open on Android, because the keyboard is often hidden and
+      // On Android, keep the WebSocket connection open, because the keyboard is often hidden and
       // shown again.
       voiceRecorderService.destroy(!IS_ANDROID);
       subscription.remove();

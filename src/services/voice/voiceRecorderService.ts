@@ -121,7 +121,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     onTimeWarning: () =>
       this.#dispatch("recordingUpdated", {
         shouldShowWarning: true,
-        // Calculate the deadline again, because the clock may have been changed since the start.
+        // Recalculate the deadline, because the clock may have been changed since the start.
         recordingDeadlineTime: Date.now() + MAX_RECORDING_DURATION_MS - LIMIT_WARNING_DELAY_MS,
       }),
   });
@@ -525,8 +525,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
     this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
-    // Wait for both, because the cancelled dictation still uses the microphone until they have
-    // finished.
+    // Wait until the cancelled dictation no longer uses the microphone.
     await Promise.all([this.#pendingStart, this.#recording?.stop()]);
     return true;
   }

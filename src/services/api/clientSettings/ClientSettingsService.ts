@@ -328,9 +328,9 @@ export class ClientSettingsService {
   }
 
   /**
-   * Syncs the settings if the last sync was too long ago and no attempt has just failed. Called
-   * after successful requests, so that changes from other devices arrive while the user is active.
-   * The keyboard may also call it when it appears.
+   * Syncs the settings unless the last sync or failure was recent. Called after successful
+   * requests, so that changes from other devices arrive while the user is active. The keyboard may
+   * also call this when it appears.
    */
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;

@@ -15,7 +15,7 @@ import type { VoiceHistoryStatus, VoiceHistoryValues } from "../../history/Voice
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingResult extends FinishedRecording {
-  /** The time when the recording was stopped, as returned by `performance.now()`. */
+  /** When the recording was stopped, according to `performance.now()`. */
   stoppedAt: number;
   isTooShort: boolean;
   /**

@@ -75,8 +75,8 @@ export class ServerMessageHandler {
       socket.isWholeRecordingSent() &&
       serverCode !== MAX_CONNECTIONS_REACHED;
     socket.resetState();
-    // Continue the dictation if it doesn't have to stop and the server hasn't received the whole
-    // recording yet. The full recording is uploaded when the dictation ends.
+    // Report the error only if the dictation has to stop or is waiting for its transcript.
+    // Otherwise, the dictation continues, and the full recording is uploaded when it ends.
     if (!state.audioId || !(isAwaitingText || needStop)) return;
     if (serverCode && serverCode !== UNKNOWN_ERROR) this.#reportFailure(serverCode, detail);
     else if (POOR_CONNECTION_CLOSE_CODES.includes(eventCode)) {

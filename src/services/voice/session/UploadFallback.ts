@@ -95,7 +95,7 @@ export class UploadFallback {
     fireAndForget(debugFileService.saveLog({ type, content }));
   }
 
-  /** Aborts an upload that is no longer needed, to save mobile data. */
+  /** Aborts an unnecessary upload to save mobile data. */
   cancelUpload(audioId: string): void {
     this.#uploads.get(audioId)?.abortController.abort();
   }

@@ -84,8 +84,8 @@ function createModeParameters(
 }
 
 /**
- * Adds the selected text to messages that haven't been sent yet. The selected text may still be
- * unknown when the recording starts.
+ * Adds the selected text to queued messages, because it may still be unknown when the recording
+ * starts.
  */
 export function addContextToQueuedMessages(
   queue: WebSocketQueueItem[],

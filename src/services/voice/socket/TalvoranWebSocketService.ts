@@ -123,10 +123,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #isWholeRecordingSent = false;
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
-  /**
-   * Resolves when the next clip may be sent. The pause lets the native main thread handle touches,
-   * so that the UI stays responsive.
-   */
+  /** Delays the next clip until the native main thread has had time to handle touches. */
   #pauseAfterClip: Promise<unknown> | null = null;
   #lastReconnectTime = Number.NEGATIVE_INFINITY;
 

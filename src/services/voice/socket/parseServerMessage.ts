@@ -41,7 +41,7 @@ const ServerMessageSchema = v.looseObject({
 });
 
 /**
- * Parses a message from the server. Returns an object with the payload under the name of the
+ * Parses a message from the server. The returned `message` contains the payload, keyed by the
  * message's type. Accepts unknown types, but throws if the message is invalid. A result without a
  * transcript is converted to an error, so that the user can retry.
  */
