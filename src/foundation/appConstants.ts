@@ -13,9 +13,8 @@ export function convertHexToString(hex: string): string {
 export const MORVEX_EMAIL = convertHexToString("406d6f727665782e6c6f63616c");
 
 /**
- * Whether this code runs in the keyboard or in the main app. Don't call these functions while
- * modules are loading: an app's entry file sets its flag only after its imports, so both would
- * return false.
+ * Whether this code runs in the keyboard or in the main app. Don't call these functions at module
+ * scope: an app's entry file sets its flag only after its imports, so both would return false.
  */
 export const isKeyboardApp = (): boolean => globalThis.__IS_KEYBOARD__ === true;
 export const isMainApp = (): boolean => globalThis.__IS_MAIN__ === true;
@@ -47,10 +46,7 @@ export const AUDIO_CLOSE_DELAY_OPTIONS: readonly AudioCloseDelayOption[] = [
   ...(IS_TALVORAN_DEBUG ? [{ text: "For 10 seconds", seconds: 10 * TIME_UNITS.SECOND }] : []),
 ];
 
-/**
- * iOS apps that the main app can't reopen. If the user was typing in one of them when the keyboard
- * opened the main app, a guide shows how to swipe back.
- */
+/** iOS apps that the main app can't reopen. A guide shows the user how to swipe back to them. */
 export const SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.SafariViewService"];
 export const SPOTLIGHT_SWIPE_BACK_GUIDE_APP_IDS: readonly string[] = ["com.apple.Spotlight"];
 

@@ -1,7 +1,7 @@
 import { isDeepEqual } from "./isDeepEqual";
 
 /**
- * Makes simultaneous calls on the same object share one promise if their arguments are equal.
+ * Deduplicates concurrent calls: calls on the same object with equal arguments share one promise.
  * Results aren't cached: once the promise has settled, the next call runs the function again.
  *
  *     fetchUser = cacheable(async (id: string) => { … });

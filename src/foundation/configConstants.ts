@@ -1,10 +1,7 @@
 /** Returns the build value, or the default if the build value is missing or empty. */
 const getBuildValue = (name: string, defaultValue: string) => BUILD_VALUES[name] || defaultValue;
 
-/**
- * Production servers. These addresses don't change when the app is built for, or switched to,
- * another server.
- */
+/** The production servers, regardless of which servers this build uses. */
 export const PRODUCTION_API_HOST = "https://api.talvoran.example";
 export const PRODUCTION_WWW_HOST = "https://www.talvoran.example";
 

@@ -29,8 +29,7 @@ test("the main app and the keyboard each receive an event exactly once, after th
   });
   await keyboard.eventBus.emit("onUserInfoUpdate");
   await vi.waitFor(() => expect(receivedUserInfos).toHaveLength(2));
-  // Events arrive in order. When this event arrives, a duplicate of the first one would have
-  // arrived, too.
+  // Events arrive in order, so a duplicate of the first event would arrive before this one.
   await keyboard.eventBus.emit("onAppDidActive");
   await Promise.all(finalEvents);
   expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);

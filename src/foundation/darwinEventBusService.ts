@@ -48,7 +48,7 @@ const PING_EVENTS = {
 
 /**
  * Event bus between the two apps. Events carry no data. They also reach the sender's own listeners,
- * but no listener that subscribes later.
+ * but aren't replayed to listeners that subscribe later.
  */
 export class DarwinEventBusService {
   readonly #listeners = new EventEmitter<Record<BusEvent, []>>();

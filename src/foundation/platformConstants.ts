@@ -1,8 +1,8 @@
 import { Dimensions, PixelRatio, Platform } from "react-native";
 import { DeviceInfoModule } from "./native/DeviceInfoModule";
 
-// The window size is read only once, here and in `screenConstants.ts`. These constants don't change
-// when the user rotates the device.
+// The window size is read only once, so these constants don't change when the user rotates the
+// device.
 const { width, height } = Dimensions.get("window");
 const osMajorVersion = Number.parseInt(String(Platform.Version), 10);
 

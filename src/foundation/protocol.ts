@@ -34,12 +34,12 @@ export const CLOCK_OFFSET_STORAGE_KEY = "54414c564f52414e5f4150495f46455443485f5
 
 export const CLIENT_SETTINGS_VERSION_CONFLICT = "CLIENT_SETTINGS_VERSION_CONFLICT";
 
-/** Link with which the sign-in page returns to the main app. */
+/** Deep link that the sign-in page opens to return to the main app. */
 export const LOGIN_LINK = "talvoran://login";
 
 export const VOICE_SOCKET_PATH = "/rt_voice_flow";
 
-/** Reasons for which the server closes a WebSocket or rejects a recording. */
+/** Error codes with which the server closes a WebSocket or rejects a recording. */
 export enum TalvoranWebSocketServerErrorCodeEnum {
   UNKNOWN_ERROR = 5000,
   MISSING_AUTH_PARAMS = 4000,

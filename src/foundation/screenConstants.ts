@@ -7,8 +7,8 @@ export const SCREEN_WIDTH = width;
 export const SCREEN_HEIGHT = height;
 
 /**
- * Scale factor for sizes that were designed for a screen width of 375 points. Makes them smaller on
- * narrower screens, but not larger on wider ones.
+ * Scale factor for sizes that were designed for a screen width of 375 points. Shrinks them on
+ * narrower screens, but doesn't enlarge them on wider ones.
  */
 export const SCREEN_WIDTH_SCALE = Math.min(width / 375, 1);
 

@@ -1,13 +1,13 @@
 import { INTERFACE_LANGUAGE_TAGS, type InterfaceLanguageTag } from "./interfaceLanguages";
 
-/** Texts in one language, by translation key. */
+/** The translations for one language, keyed by translation key. */
 export type Translations = Readonly<Record<string, string>>;
 
 export type LocaleFilesMap = Readonly<Record<InterfaceLanguageTag, () => Translations>>;
 
 /**
- * Returns a map from each interface language to a function that loads its texts. `filesByPath`
- * contains the translation files of one app.
+ * Returns a map from each interface language to a function that loads its translations.
+ * `filesByPath` contains the translation files of one app.
  */
 export function createLocaleFilesMap(filesByPath: Record<string, Translations>): LocaleFilesMap {
   const getTranslations = (tag: InterfaceLanguageTag) => {

@@ -7,10 +7,10 @@ import { useMemo, useSyncExternalStore } from "react";
  */
 export const i18n = createInstance();
 
-/** Values for the placeholders in a text, plus options. */
+/** Placeholder values and options for a translation. */
 export interface TranslationOptions {
   [PLACEHOLDER: string]: string | number | undefined;
-  /** Text to return if the translation key is unknown. By default, the key itself is returned. */
+  /** Fallback if the translation key is unknown. By default, the key itself is returned. */
   defaultValue?: string;
   /** Language to use instead of the current interface language. */
   lng?: string;

@@ -15,8 +15,8 @@ import {
 } from "./interfaceLanguages";
 
 /**
- * Initializes the translations of this app. Until the interface language has been read, texts are
- * in English.
+ * Initializes the translations of this app. The app is in English until the interface language has
+ * been read.
  */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
@@ -33,7 +33,7 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
   );
 }
 
-/** Loads the translation file of a language when the first text in this language is needed. */
+/** Loads the translation file of each language lazily, on first use. */
 function createTranslationResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
@@ -52,7 +52,7 @@ function loadTranslations(loadFile: () => Translations): Translations {
   try {
     return loadFile();
   } catch {
-    // If a translation file is damaged, use the English texts instead.
+    // If a translation file is damaged, fall back to English.
     return {};
   }
 }

@@ -120,8 +120,8 @@ test("doesn't overwrite the user's language setting if reading it fails at start
   }
   expect(await startI18n("main", main)).toBe("de");
   expect(await startI18n("keyboard", keyboard)).toBe("en");
-  // Writes finish in order. After this one, everything that the apps write at startup has been
-  // stored.
+  // Writes finish in order, so after this one, all writes from the apps' startup have finished,
+  // too.
   await main.sharedStorageService.setItem("keyboardDebugLog", "later");
   expect(await main.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)).toEqual(["fr"]);
 });

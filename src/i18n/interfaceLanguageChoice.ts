@@ -14,8 +14,8 @@ import { sortForLanguagePicker } from "./sortForLanguagePicker";
 const SYSTEM_LANGUAGE_TAG = "locale";
 
 /**
- * Returns the interface languages that were in use, starting with the current one. Only the main
- * app changes this list.
+ * Returns the recently used interface languages, starting with the current one. Only the main app
+ * changes this list.
  */
 export async function getStorageInterfaceLanguageTags(): Promise<string[]> {
   return (await sharedStorageService.getItem("interfaceLanguageTags")) ?? [];

@@ -124,7 +124,7 @@ const TRANSLATION_LANGUAGES = [
   ["yo", "Yoruba", "Èdè Yorùbá"],
 ] as const;
 
-/** All languages into which dictations can be translated. */
+/** All target languages for translating dictations. */
 export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = TRANSLATION_LANGUAGES.map(
   ([code, en_label, label]) => ({
     tag: code,
@@ -145,8 +145,8 @@ export const SERVICE_ES_LANGUAGE_LIST = getLanguagesByPrefix("es");
 export const SERVICE_PT_LANGUAGE_LIST = getLanguagesByPrefix("pt");
 
 /**
- * Returns the target language with this code. The fallback is US English, even for "es" and "fr",
- * because these languages are only in the list with a region.
+ * Returns the target language with this code. Falls back to US English, even for "es" and "fr",
+ * because the list contains these languages only with a region.
  */
 export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
   const found = SERVICE_LANGUAGE_LIST.find((language) => language.code === code);

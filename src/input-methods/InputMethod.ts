@@ -59,10 +59,7 @@ interface BaseLayoutView {
   /** Gaps between the keys in points. If missing, the typing page uses its default gaps. */
   rowGap?: number;
   columnGap?: number;
-  /**
-   * Characters to offer on a long press, by the character that the key types (which depends on
-   * shift).
-   */
+  /** Long-press alternatives, keyed by the character that the key currently types. */
   longPress?: LongPressTable;
   /**
    * Whether characters from a long press or a flick are sent to the engine. If false, they are
@@ -83,7 +80,7 @@ export interface GridLayoutView extends BaseLayoutView {
   columnCount: number;
   rowCount: number;
   cells: GridKeyPlacement[];
-  /** The `FlickSet` of each key, by the character that a tap on the key types. */
+  /** The keys' `FlickSet`s, keyed by the character that a tap on the key types. */
   flickPress?: Record<string, FlickSet>;
 }
 
@@ -155,8 +152,8 @@ export interface KeyRecord {
   /** Fixed width in points, regardless of the row's width. */
   width?: number;
   /**
-   * For a spacer: which neighbouring key to press when the user touches the spacer. Either the
-   * value of that key, or "backspace".
+   * For a spacer: the neighbouring key that is pressed when the user touches the spacer. Either
+   * that key's value, or "backspace".
    */
   delegateKey?: string;
   /** Replaces this key while the user is composing a word. */

@@ -6,10 +6,7 @@ import { getInputMethodByView, hasMultipleInputMethodVariants } from "./inputMet
 
 const LANGUAGE_NAME_KEY_PREFIX = "language__language_name__";
 
-/**
- * Returns the language tag for looking up the translated name of a language: `locale` if there is a
- * name for it, otherwise `language`.
- */
+/** Returns `locale` if there is a translated name for it, otherwise `language`. */
 export const getLanguageNameTag = ({ locale, language }: { locale: string; language: string }) =>
   i18n.exists(LANGUAGE_NAME_KEY_PREFIX + locale) ? locale : language;
 

@@ -2,8 +2,8 @@ import { reportFailure } from "../errorReporting";
 import { FileSystemModule } from "../native/FileSystemModule";
 
 /**
- * Copies a file, or a folder with all its contents. If an error occurs, files that were already
- * copied aren't deleted.
+ * Copies a file, or a folder with all its contents. If copying fails, the files that were already
+ * copied remain.
  */
 export async function copyFileToTarget(source: string, target: string): Promise<void> {
   try {

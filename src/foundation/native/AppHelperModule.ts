@@ -35,10 +35,7 @@ export const AppHelperModule = {
   scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
   blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
 
-  /**
-   * The app calls this function after sending an audio clip, to give the native main thread time
-   * for other work.
-   */
+  /** Gives the native main thread time for other work. Called after each audio clip is sent. */
   async dispatchMainQueue(): Promise<boolean> {
     if (nativeModule?.dispatchMainQueue) return nativeModule.dispatchMainQueue();
     console.warn("[AppHelperModule] dispatchMainQueue not available on Android");

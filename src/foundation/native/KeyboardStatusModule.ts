@@ -5,10 +5,7 @@ export interface KeyboardStatus {
   enabled: boolean;
   /** Whether Talvoran's keyboard is currently selected. */
   active: boolean;
-  /**
-   * Whether the keyboard has Full Access, which users must allow on iOS. Android has no such
-   * restriction, so this is true as soon as the keyboard is enabled.
-   */
+  /** Whether the keyboard has Full Access (iOS). On Android, true if the keyboard is enabled. */
   fullAccessEnabled: boolean;
 }
 
@@ -26,7 +23,7 @@ export interface KeyboardStatusModuleSpec extends TurboModule {
   switchKeyboard(id: string): Promise<void>;
   /** Does nothing unless Talvoran's keyboard is currently selected. */
   switchNextKeyboard(): Promise<void>;
-  /** Opens the system's keyboard picker. */
+  /** Opens the system's input method picker. */
   showKeyboardSwitcher(): Promise<void>;
   getActiveKeyboardId?(): Promise<string | null>;
   /**

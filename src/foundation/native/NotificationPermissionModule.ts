@@ -8,8 +8,8 @@ export interface NotificationPermissionCheck {
 }
 
 /**
- * Opens the notification settings. On Android 12 and older, where apps can't request the
- * notification permission, also checks whether notifications are allowed.
+ * Opens the notification settings. On Android 12 and older, also checks whether notifications are
+ * allowed.
  */
 export interface NotificationPermissionModuleSpec extends TurboModule {
   checkNotificationPermission(): Promise<NotificationPermissionCheck | null>;

@@ -15,8 +15,8 @@ export class NetworkPermissionService {
   }
 
   /**
-   * Sends a request to make iOS ask the user for permission, which happens at an app's first
-   * request. Then waits for the user's answer.
+   * Sends a request, because an app's first request makes iOS ask the user for permission. Then
+   * waits for the user's answer.
    */
   async request(): Promise<PermissionResult> {
     fetch(TALVORAN_WWW_HOST).catch(() => {});

@@ -10,8 +10,8 @@ import type { PermissionResult } from "./PermissionResult";
 export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "android13_plus";
 
 /**
- * Opens the notification settings. On Android 12 and older, where apps can't request the
- * notification permission, also checks whether notifications are allowed. Never rejects.
+ * Opens the notification settings. On Android 12 and older, also checks whether notifications are
+ * allowed. Never rejects.
  */
 export class NotificationPermissionService {
   async check(): Promise<NotificationPermission> {

@@ -7,8 +7,8 @@ import { uuidV4 } from "../uuid";
 import type { RecordStorage } from "./SharedRecord";
 
 /**
- * How many write IDs to store. If both apps together write more often between two reads by one app,
- * that app can't detect that its change was overwritten.
+ * Maximum number of stored write IDs. After more writes than this between two reads, an app can't
+ * detect that its change was overwritten.
  */
 const MAX_WRITE_IDS = 20;
 /**

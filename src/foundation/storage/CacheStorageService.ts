@@ -6,8 +6,8 @@ import { localStorageService } from "./localStorageService";
 export interface CacheOptions<Store extends StoreName> {
   saveKey: StorageKey<Store>;
   /**
-   * How many milliseconds an entry remains valid. Or a function that returns whether an entry with
-   * this sync time is still valid.
+   * Lifetime of an entry in milliseconds, or a function that returns whether an entry with this
+   * sync time is still valid.
    */
   cacheTime: number | ((syncTime: string) => boolean);
   formatTime?: (date: Date) => string;

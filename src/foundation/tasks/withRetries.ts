@@ -9,8 +9,7 @@ const MAX_ATTEMPTS = 10;
 const FIRST_RETRY_DELAY_MS = 4;
 
 /**
- * Errors from tasks that have already failed ten times. If two calls of `withRetries` are nested,
- * the outer call must not retry these errors.
+ * Errors that a nested `withRetries` call has already retried. The outer call must not retry them.
  */
 const alreadyRetriedErrors = new WeakSet<Error>();
 

@@ -1,4 +1,4 @@
-/** Returns the length of the common prefix of two texts, in UTF-16 code units. */
+/** Returns the length of the common prefix of two strings, in UTF-16 code units. */
 export function commonPrefixLength(a: string, b: string): number {
   let length = 0;
   while (length < a.length && a[length] === b[length]) length++;

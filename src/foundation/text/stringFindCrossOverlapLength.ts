@@ -7,7 +7,8 @@ interface Options {
 }
 
 /**
- * Returns how many UTF-16 code units at the end of one text are also the start of the other text.
+ * Returns the length of the longest overlap between the end of one string and the start of the
+ * other, in UTF-16 code units.
  */
 export function stringFindCrossOverlapLength(
   a: string,

@@ -1,14 +1,14 @@
 interface Options {
   /**
-   * Number of code units that are expected to match. They are first compared all at once, which is
-   * faster than one by one.
+   * Number of code units that are expected to match. They are compared all at once first, because
+   * that is faster than one by one.
    */
   startFrom?: number;
-  /** Whether to compare the texts from their start or from their end. */
+  /** Whether to compare the strings from their start or from their end. */
   direction?: "start" | "end";
 }
 
-/** Returns the length of the common suffix (or prefix) of two texts, in UTF-16 code units. */
+/** Returns the length of the common suffix (or prefix) of two strings, in UTF-16 code units. */
 export function stringFindOverlapLength(
   a: string,
   b: string,

@@ -75,7 +75,7 @@ const HONG_KONG_INPUT_METHOD_DEFAULTS = {
   behaviors: COMPOSING_BEHAVIORS,
 };
 
-/** Users can't select this input method yet, nor the two below. */
+/** Users can't select this input method or the two below yet. */
 export const chineseHKCangjieInputMethod: InputMethod = {
   ...createInputMethodIdentityWithEngine("zh-HK", "cangjie"),
   shortLabel: "倉",

@@ -22,10 +22,7 @@ export const QWERTY_LETTER_ROWS: LetterRows = [
 
 /** Options for shift, backspace and the gaps next to the letters. */
 export interface LetterRowOptions {
-  /**
-   * If the second row is shorter than the first, there is a gap at each end. This option makes a
-   * touch on the gap press the nearest letter.
-   */
+  /** Whether touching the gap at either end of a shorter second row presses the nearest letter. */
   hasTouchableMargins?: boolean;
   /**
    * Relative width of shift and backspace. If this isn't the default width, there are no gaps

@@ -1,6 +1,6 @@
 import type { LongPressTable } from "../InputMethod";
 
-/** Splits a text at its spaces: "a b c" becomes ["a", "b", "c"]. */
+/** Splits a string at its spaces: "a b c" becomes ["a", "b", "c"]. */
 export const parseCharacters = (text: string): string[] => text.split(" ");
 
 /** Splits the long-press characters of each key, which are separated by spaces. */

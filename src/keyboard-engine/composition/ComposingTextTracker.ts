@@ -40,14 +40,14 @@ export class ComposingTextTracker {
   #matchingContext: ContextSnapshot | null = null;
   #latestContext: ContextSnapshot | null = null;
   /**
-   * The beginning of the input whose text the host app has deleted by clearing the field, for
-   * example after sending a message.
+   * The part of the input that was lost when the host app cleared the field, for example after
+   * sending a message.
    */
   #clearedInput = "";
 
   /**
-   * The host app's reports of the first `earlierChangeCount` changes are never treated as expected,
-   * because those changes were made before this tracker was created.
+   * Reports of the first `earlierChangeCount` changes never count as expected, because those
+   * changes were made before this tracker was created.
    */
   constructor(private readonly earlierChangeCount = 0) {}
 
@@ -99,8 +99,8 @@ export class ComposingTextTracker {
       return "expected";
     }
     if (!isFieldEmpty) return "unexpected";
-    // Reports arrive late but in order. So input that hasn't been reported yet was typed after the
-    // field was cleared.
+    // Reports arrive in order, so input that hasn't been reported yet was typed after the field was
+    // cleared.
     const unreportedInputs = this.#unreportedStates.map(({ input }) => input);
     this.#clearedInput ||= unreportedInputs.reduce(getCommonPrefix, this.#reportedState.input);
     this.#reportedState = NO_COMPOSING_TEXT;

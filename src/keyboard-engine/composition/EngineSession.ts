@@ -37,7 +37,7 @@ export class EngineSession {
   #schemaId: string | null = null;
   /**
    * True only if the engine certainly has no composition in progress. False after a failed call,
-   * because the engine may have processed it nevertheless.
+   * because the engine may have processed it anyway.
    */
   #hasNoComposition = true;
 

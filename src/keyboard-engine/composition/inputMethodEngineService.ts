@@ -348,8 +348,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Updates the state for an edit that bypasses the engine, then waits for that edit. The caller
-   * has already started it (`change`).
+   * Updates the state for an edit that bypasses the engine, then waits for `change`, which is the
+   * edit that the caller has already started.
    */
   async #trackEditWithoutEngine(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();
@@ -401,9 +401,8 @@ export class InputMethodEngineService extends EventEmitter<{
   ): Promise<void> {
     for (const _ of laterInput) await this.processBackspace();
     const listedCandidate = this.#findListedCandidate(tappedCandidate);
-    // If the candidate is no longer listed, commit it only if it came from the server, because the
-    // server's suggestions may not have been loaded again yet. The engine always lists its
-    // candidates.
+    // Commit a candidate from the server even if it isn't listed, because the server's suggestions
+    // may still be loading.
     const isFromEngine = tappedCandidate.index !== undefined;
     if (listedCandidate) await this.#commitSelectedCandidate(listedCandidate);
     else if (!isFromEngine) await this.#commitSelectedCandidate(tappedCandidate);
@@ -433,8 +432,8 @@ export class InputMethodEngineService extends EventEmitter<{
       if (result?.isComposing === false) this.#showNextWordSuggestions(followUps, committedText);
       return;
     }
-    // The engine can't commit a candidate from the server. So commit the text that the engine has
-    // already converted, followed by the candidate instead of the remaining input.
+    // The engine can't commit a candidate from the server. Commit the text that the engine has
+    // already converted, then the candidate in place of the remaining input.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + text;
     await this.#engine.clearComposition();

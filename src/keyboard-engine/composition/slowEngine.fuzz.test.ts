@@ -292,7 +292,7 @@ function convertToKeys(id: string, text: string): string {
   return typedText.replace(/[a-z]/g, (letter) => T9_DIGITS.charAt(letter.charCodeAt(0) - 97));
 }
 
-/** Returns a regular expression that matches `keys` or any beginning of it. */
+/** Returns a regular expression that matches any prefix of `keys`. */
 const createPrefixPattern = (keys: string): string =>
   [...keys].reduceRight((rest, key) => `(?:${key}${rest})?`, "");
 

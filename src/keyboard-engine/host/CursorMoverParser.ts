@@ -17,8 +17,8 @@ export const CURSOR_MOVE_RULES = {
 const SURROGATE_PATTERN = /[\ud800-\udfff]/;
 
 /**
- * Counts how many backspaces are needed to delete a text: one for each visible character, unless an
- * emoji rule applies.
+ * Counts the backspaces needed to delete a string: one per grapheme cluster, unless an emoji rule
+ * applies.
  */
 export class CursorMoverParser {
   readonly #emojiRules: readonly EmojiDeletionRule[];

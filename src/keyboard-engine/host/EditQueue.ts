@@ -9,7 +9,7 @@ export class EditQueue {
   #lastEdit: Promise<void> | null = null;
   #currentSource: EditSource | null = null;
 
-  /** What has caused the running edit. Null if no edit is running. */
+  /** Source of the running edit. Null if no edit is running. */
   get currentSource(): EditSource | null {
     return this.#currentSource;
   }

@@ -90,8 +90,7 @@ export class FocusedField extends EventEmitter<{
 
   /**
    * Returns whether another field has received the focus since the focus event with this number.
-   * Returns a promise only while it is being checked whether the latest focus event is about a new
-   * field.
+   * Returns a promise only while the latest focus event is still being checked.
    */
   hasLostFocus(focusId: number): boolean | Promise<boolean> {
     if (focusId === this.#focusCount) return false;

@@ -4,8 +4,8 @@ import { keyboardInputService } from "./keyboardInputService";
 const EMOJI_PART_PATTERN = /[\ud800-\udfff]|\u200d|\ufe0f/;
 
 /**
- * Moves the caret by visible characters. Host apps count UTF-16 code units instead, and an emoji
- * may consist of several. Call the methods within an edit.
+ * Moves the caret by grapheme clusters. Host apps count UTF-16 code units instead, and an emoji may
+ * consist of several. Call the methods within an edit.
  */
 export class HostCaret {
   /**
@@ -51,8 +51,7 @@ export class HostCaret {
       await this.moveBy(Math.sign(count));
       return;
     }
-    // Some fields, such as password fields, report no text. The caret moves by UTF-16 code units
-    // there.
+    // In fields that report no text, such as password fields, move the caret by UTF-16 code units.
     const isTextHidden = this.#charactersBefore.length + this.#charactersAfter.length === 0;
     const offset = isTextHidden ? Math.abs(count) : this.#moveCharactersAcrossCaret(count);
     if (offset > 0) await keyboardInputService.adjustTextPosition(Math.sign(count) * offset);

@@ -14,10 +14,7 @@ export class HostEventLog {
   readonly #uncheckedStates: ContextSnapshot[] = [];
   /** Resumes a pending `waitForState` call. */
   #resumeWaiting = () => {};
-  /**
-   * Number of "onTextWillChange" events, whether the keyboard, the user or the host app changed the
-   * text.
-   */
+  /** Number of "onTextWillChange" events, regardless of what changed the text. */
   announcedChangeCount = 0;
   /** Whether the field may have lost the focus since the edit began, even if only briefly. */
   hasLostFocus = false;

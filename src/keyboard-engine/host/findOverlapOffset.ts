@@ -1,8 +1,8 @@
 import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 
 /**
- * Minimum overlap, in UTF-16 code units, for two texts to count as parts of the same text. Texts
- * that are shorter than this must be completely contained in the other text.
+ * Minimum overlap, in UTF-16 code units, for two strings to count as parts of the same text. A
+ * shorter string must be completely contained in the other one.
  */
 const MIN_OVERLAP_LENGTH = 5;
 

@@ -95,7 +95,7 @@ const haveSameStart = (a: string, b: string) =>
   hasOnlyInvisibleCharacters(a + b);
 
 /**
- * Returns whether a text has no visible characters. Some host apps temporarily add invisible
+ * Returns whether a string has no visible characters. Some host apps temporarily add invisible
  * characters at the end of the field.
  */
 export const hasOnlyInvisibleCharacters = (text: string) =>

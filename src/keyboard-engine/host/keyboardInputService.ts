@@ -16,8 +16,8 @@ type EventHandler<Name extends KeyboardInputEventName> = (
 ) => void;
 
 /**
- * After a pause of this length between two touches, the keyboard reads the field again. The user
- * may have tapped in the host app in the meantime, which always takes longer than this.
+ * After a pause of at least this length between two touches, the keyboard reads the field again,
+ * because the user may have tapped in the host app.
  */
 const MIN_PAUSE_BEFORE_FIELD_REFRESH_MS = 250;
 /** Usual maximum delay between reading a newly focused field and receiving its focus event. */
@@ -96,8 +96,8 @@ export class KeyboardInputService {
   }
 
   /**
-   * Runs an edit that was caused by a touch, and restricts it to the field that has the focus now.
-   * If another field gets the focus, the rest of the edit is skipped.
+   * Runs an edit that was caused by a touch, and restricts it to the currently focused field. If
+   * another field gets the focus, the rest of the edit is skipped.
    */
   async typeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     this.#editCount++;
@@ -163,8 +163,8 @@ export class KeyboardInputService {
   }
 
   /**
-   * What has caused the running edit. Null if no edit is running. Listeners of "onKeyboardAction"
-   * can read it, because that event arrives before the edit ends.
+   * Source of the running edit. Null if no edit is running. Listeners of "onKeyboardAction" can
+   * read it, because that event arrives before the edit ends.
    */
   get currentEditSource(): EditSource | null {
     return this.#editQueue.currentSource;

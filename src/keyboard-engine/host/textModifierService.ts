@@ -59,8 +59,8 @@ export class TextModifierService {
   }
 
   /**
-   * Deletes text that is directly before the caret and starts at a character boundary. Returns the
-   * number of backspaces needed.
+   * Deletes `text`, which must be directly before the caret and start at a character boundary.
+   * Returns the number of backspaces needed.
    */
   async deleteText(text: string, options: TextEditOptions = {}): Promise<number> {
     const snapshot = options.savedSnapshot ?? (await readContextSnapshot());
@@ -75,9 +75,9 @@ export class TextModifierService {
 }
 
 /**
- * Returns the end of `textBefore` that forms one visible character with the beginning of `text`,
- * such as a letter before a combining accent. One backspace deletes both, so the caller has to
- * insert the returned text again.
+ * Returns the suffix of `textBefore` that merges with the start of `text` into one grapheme
+ * cluster, such as a letter before a combining accent. One backspace deletes both, so the caller
+ * has to insert the suffix again.
  */
 export function findJoinedPrefix(textBefore: string, text: string): string {
   const lastLine = textBefore.slice(textBefore.lastIndexOf("\n") + 1);

@@ -11,10 +11,7 @@ import { transcriptTrackerService } from "./transcriptTrackerService";
 
 const { ERROR, SUCCESS } = VoiceRecorderStatusEnum;
 
-/**
- * Minimum length of a text for which the progress of its rewrite is displayed. Shorter texts are
- * replaced quickly.
- */
+/** A rewrite shows its progress only if the old text has at least this many characters. */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 50;
 
 /**

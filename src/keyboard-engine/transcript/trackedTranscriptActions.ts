@@ -1,10 +1,7 @@
 import { type TrackedTranscriptState, useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
-/**
- * Minimum length of a deleted text for which the progress of an undo or redo is displayed. Shorter
- * texts are deleted quickly.
- */
+/** An undo or redo shows its progress only if it deletes at least this many characters. */
 const MIN_LENGTH_TO_SHOW_PROGRESS = 100;
 
 /**

@@ -46,8 +46,8 @@ const DEFAULT_CHECK_INTERVAL_MS = 1000;
 const CHECK_DELAY_AFTER_EDIT_MS = 1000;
 const CHECK_DELAY_AFTER_CHANGE_MS = 500;
 /**
- * An empty field counts as the same field as before if the keyboard was hidden for less than this
- * time. The empty fields of an app can't be distinguished by their text.
+ * An empty field counts as the previous one if the keyboard was hidden for less than this time,
+ * because empty fields can't be told apart by their text.
  */
 const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 

@@ -156,7 +156,7 @@ async function runActions({
     const initialActionCount = actionCount;
     const check = () => {
       textChecker.expectFieldsUnchanged(insertedPiece?.field ?? oldPiece.field);
-      // If the rewrite was inserted into another field, the old text must be unchanged.
+      // The old text may be replaced only if the rewrite went into the same field.
       if (
         (!insertedPiece || insertedPiece.field === oldPiece.field) &&
         textChecker.isPieceReplaced(oldPiece, text)

@@ -16,10 +16,7 @@ export interface CategorySnapshot extends CategoryData {
 
 /** The user's edits that the server hasn't accepted yet, combined into one. */
 export interface PendingWrite {
-  /**
-   * Unique ID, which changes with each further edit. Missing if an older version of the app has
-   * stored this record.
-   */
+  /** Unique ID that changes with each further edit. Missing in records from older app versions. */
   id?: string;
   /** The settings before and after the edits. */
   baseData: CategoryData;

@@ -44,7 +44,7 @@ export interface StoredValues {
     appOnboardingStateWriteIds: string[];
     funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
-    /** The interface languages that were in use, the current one first. */
+    /** Recently used interface languages, starting with the current one. */
     interfaceLanguageTags: string[];
     keyboardDebugLog: unknown;
     keyboardInputContext: KeyboardInputContext;
@@ -67,8 +67,8 @@ export interface StoredValues {
     /** IDs of users whose data still has to be deleted from this device. */
     "closed-accounts": string[];
     /**
-     * ID of a user who has requested the deletion of their account. Kept as long as the app has to
-     * find out whether the account still exists.
+     * ID of a user who has requested the deletion of their account. Kept until the app knows
+     * whether the account still exists.
      */
     "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;

@@ -21,8 +21,8 @@ export class InputMethodSuggestService {
   #pendingLoad: Promise<void> | null = null;
   #abortController: AbortController | null = null;
   /**
-   * Number of `clearSuggestions()` calls. A request that waits for the cache is dropped if this
-   * number has changed in the meantime.
+   * Number of `clearSuggestions()` calls. If it changes while a request waits for the cache, the
+   * request is dropped.
    */
   #clearCount = 0;
   readonly #debouncedRequest = debounce(
@@ -38,8 +38,8 @@ export class InputMethodSuggestService {
   }
 
   /**
-   * Calls `onSuggestions` immediately if there are cached suggestions. If there are none or they
-   * have expired, also requests new ones from the server and calls it when they arrive. Never
+   * Passes cached suggestions to `onSuggestions` immediately. If there are none or they have
+   * expired, also requests new ones from the server and passes them on when they arrive. Never
    * passes an empty list.
    */
   getSuggestInfo(request: SuggestRequest, onSuggestions: SuggestionsListener): void {
