@@ -27,7 +27,7 @@ async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   }
 }
 
-it("converts typed keys to words in English, Chinese, Japanese and Korean", async () => {
+it("typing on the English, Chinese, Japanese and Korean layouts produces the expected words", async () => {
   const phone = await openPhone();
   for (const [id, keys, text] of [
     ["en-US:qwerty", "S e e Space y o [you] t o m o Space", "See you tomo "],
@@ -60,7 +60,7 @@ it("selects the pressed candidate even if the candidate list updates before the 
   await expect.poll(() => phone.getNoteText()).toBe("你敢，");
 });
 
-it("selects the intended candidate even if the candidate list updates just before the tap", async () => {
+it("a tap right after a candidate list update selects the candidate that was there before the update", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
@@ -151,7 +151,7 @@ it("double-tapping a candidate doesn't press the key or logo that appears under 
   expect(phone.errors).toEqual([]);
 });
 
-it("ignores accidental taps on the logo right after the logo has replaced the candidate list", async () => {
+it("ignores taps on the logo right after it has replaced the candidate list", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ko-KR:dubeolsik");
   const logoCenter = await phone.getKeyCenter("Talvoran");
@@ -206,7 +206,7 @@ it("screen reader users can select a candidate after scrolling the candidate lis
   await expect.poll(() => phone.getNoteText()).toBe("世界");
 });
 
-it("truncates a long word in the candidate strip at the start, so that its end stays visible", async () => {
+it("truncates long candidates at the start of the word instead of the end", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640, scale: 2 } });
   await phone.openInputMethods("en-US:qwerty");
   const longWord = "Internationalizationinternationalization";
@@ -248,7 +248,7 @@ it("the candidate, syllable and symbol lists scroll back to the start when their
   expect(await getStableCenter(findCandidate(phone, "，"))).toEqual(commaCenter);
 });
 
-it("the expanded candidate list replaces the keys and loads more candidates on scroll", async () => {
+it("the expanded candidate list loads more candidates on scroll", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   await typeKeys(phone, "s h i");

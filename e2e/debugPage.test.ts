@@ -42,7 +42,7 @@ async function signInAsStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
   return auth;
 }
 
-it("on the Debug screen, staff can change the keyboard's server and preview a test notification", async () => {
+it("the keyboard connects to the server that was set on the main app's Debug screen", async () => {
   const [firstServer, secondServer] = await startServers();
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await signInAsStaff(phone, firstServer);

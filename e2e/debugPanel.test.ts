@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
 import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
-it("the keyboard's debug panel can insert text, replace text and move the caret", async () => {
+it("the buttons in the keyboard's debug panel edit the host app's text and move the cursor", async () => {
   const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.openNote("Buy: ");
   const tapButton = async (name: string) => {

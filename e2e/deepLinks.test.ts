@@ -63,7 +63,7 @@ it("double-tapping the upgrade screen's button doesn't accept the terms on the n
   await agreeButton.waitFor({ state: "detached" });
 });
 
-it("the back button closes the help of the microphone permission guide without leaving the app", async () => {
+it("pressing Back in the microphone permission guide's help returns to the guide", async () => {
   const phone = await openPhone({ permissions: { microphone: "blocked" } });
   await phone.page.evaluate(() => window.phone.show("main"));
   const tapButton = async (name: string) =>
@@ -105,7 +105,7 @@ it("enters picture-in-picture only when the user leaves the app from a screen wi
   expect(await countPictureInPictureCalls()).toBe(1);
 });
 
-it("closes the setup hint over Android's settings even if the user returns to the app immediately", async () => {
+it("closes the floating setup hint even if the user returns from Android's settings immediately", async () => {
   const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
   const { page, mainApp } = phone;
   await page.evaluate(() => window.phone.show("main"));

@@ -40,7 +40,7 @@ it('a late response for the previous word doesn\'t close the newly opened "Add w
   await findText('Added "Talvoran"').waitFor();
 });
 
-it("shows an offline message, and loads the dictionary once the phone is back online", async () => {
+it("loads the dictionary when the device is back online", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   phone.server.accounts.addWord(user_id, "Quokka");

@@ -17,7 +17,7 @@ async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
 }
 
-it("the user can retry, copy, share and report dictations in the history, and turn the history off", async () => {
+it("dictations in the history can be retried, copied and shared", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();

@@ -4,7 +4,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
-it("translates a dictation after the user has allowed the microphone and enabled the keyboard", async () => {
+it("the keyboard uses the interface and translation languages selected in the main app", async () => {
   const phone = await openPhone({
     ...COMPUTER_MICROPHONE_OFF,
     permissions: { microphone: "denied" },
@@ -60,7 +60,7 @@ it("closing the release notes changes only the last-seen version in the settings
   });
 });
 
-it("loads the usage statistics once the phone is back online", async () => {
+it("loads the usage statistics when the device is back online", async () => {
   const phone = await openPhone({ online: false });
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };

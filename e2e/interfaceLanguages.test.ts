@@ -278,7 +278,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
   return problems;
 }
 
-it("the labels of a row's swipe actions fit on their buttons in every language", {
+it("the labels of swipe actions fit on their buttons in every language", {
   timeout: 200_000,
 }, async () => {
   const phone = await openPhone(SMALL_SCREEN_SETTINGS, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
@@ -295,7 +295,7 @@ it("the labels of a row's swipe actions fit on their buttons in every language",
 });
 
 it.each([360, 400])(
-  "all languages with a regional variant have the same row layout (screen width %i pt)",
+  "region names in the language list are either all next to or all below the language names (screen width %i pt)",
   async (width) => {
     const phone = await openPhone(
       { screen: { width } },

@@ -153,7 +153,7 @@ it("double-tapping a keyboard's minus button reveals the Delete button without h
   await deleteButton.waitFor({ state: "detached" });
 });
 
-it("syncs the keyboard list from another phone, and removes all typing pages at sign-out", async () => {
+it("updates the keyboard's pages after the keyboard list has been changed on another device", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
   const getLabels = () => getPageLabels(phone);

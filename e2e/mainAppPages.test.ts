@@ -120,7 +120,7 @@ it("a screen can block the back button, but not a navigation reset", async () =>
   await sheet.waitFor({ state: "detached" });
 });
 
-it("opening many sheets and loading indicators in a row shows only the latest one of each", async () => {
+it("shows only the latest sheet and loading indicator if many are opened in quick succession", async () => {
   const phone = await openTestPage("Settings");
   await phone.mainApp.locator("body").evaluate(() => {
     const { GlobalActionSheet, GlobalFeedback } = window.testApi;

@@ -21,7 +21,7 @@ const measureTallestBar = (phone: PhoneInBrowser) =>
     return maxHeight;
   });
 
-it("the simulator records with the computer's microphone and displays the audio level", async () => {
+it("the simulator records audio from the computer's microphone", async () => {
   const phone = await openPhone();
   expect(await measureTallestBar(phone)).toBeLessThan(4);
   const { code, data } = await invokeAudioRecorder(phone, "startRecording", RECORDER_OPTIONS);
@@ -36,7 +36,7 @@ it("the simulator records with the computer's microphone and displays the audio 
   expect(phone.errors).toEqual([]);
 });
 
-it("shows an error if the browser denies microphone access, but can still play a sample sentence", async () => {
+it("shows an error if the browser doesn't support or allow microphone access", async () => {
   const phone = await openPhone();
   // Simulates an older version of Firefox, which throws this error.
   await phone.page.evaluate(() => {
@@ -99,7 +99,7 @@ it("shows an error and deselects the sample sentence if the browser cannot play 
   expect(phone.errors).toEqual([]);
 });
 
-it("plays the selected sample sentence into a recording, then switches back to the microphone", async () => {
+it("records the selected sample sentence instead of microphone input, then switches back to the microphone", async () => {
   const phone = await openPhone();
   const microphoneSwitch = phone.page.getByRole("switch", { name: "Hears you" });
   await phone.page.getByText("Where is the station?").click();

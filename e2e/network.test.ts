@@ -5,7 +5,7 @@ import { expect, it, onTestFinished } from "vitest";
 import { startTalvoranServer } from "../server/startTalvoranServer";
 import { openPhone } from "./openPhone";
 
-it("simulated apps can send cross-origin requests, but no requests while the phone is offline", async () => {
+it("requests from simulated apps fail while the simulated phone is offline", async () => {
   const server = createServer((_, response) => response.writeHead(401).end("no")).listen(0);
   onTestFinished(() => void server.close());
   await once(server, "listening");

@@ -77,7 +77,7 @@ it("the keyboard shows a message from the server until the user presses a key", 
   await expect.poll(() => getStoredValue(phone, "importantNotification")).toBeNull();
 });
 
-it("the keyboard's page tabs still work while a server message is visible", async () => {
+it("the keyboard's page tabs can still be tapped while a server message is visible", async () => {
   const phone = await openPhone();
   await openNoteWithStorage(phone, {
     importantNotification: {
@@ -90,7 +90,7 @@ it("the keyboard's page tabs still work while a server message is visible", asyn
   await phone.switchKeyboardPage(1);
 });
 
-it("swiping still switches keyboard pages after a message closed while a finger was on the screen", async () => {
+it("if a server message closes during a touch, the next swipe still switches keyboard pages", async () => {
   const phone = await openPhone();
   const title = "Talvoran now writes down what you say in many more languages";
   await openNoteWithStorage(phone, {
@@ -111,7 +111,7 @@ it("swiping still switches keyboard pages after a message closed while a finger 
   await expect.poll(() => pageTab.getAttribute("aria-selected")).toBe("true");
 });
 
-it("a server message without a close button is hidden while dictating and doesn't block page swipes", async () => {
+it("a server message without a close button is hidden during a dictation", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const display = { title: "This version is no longer supported." };
   const updateButton = { text: "Update", action: { type: "url", value: "talvoran://home" } };
@@ -165,7 +165,7 @@ it.each([
   ["no content", { type: "info", android: {} }],
   ["invalid title", { type: "info", android: { display: { title: { en: "Hello" } } } }],
 ])(
-  "the keyboard still works after receiving a malformed server message (%s)",
+  "the user can still type after the keyboard has received a malformed server message (%s)",
   async (_, importantNotification) => {
     const phone = await openPhone();
     await openNoteWithStorage(phone, { importantNotification });

@@ -12,7 +12,7 @@ const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
-it("a new user can complete all onboarding exercises, and the survey is uploaded once back online", async () => {
+it("uploads the onboarding survey when the device is back online", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF, { asNew: true });
   const { page, mainApp, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await getStableCenter(target));

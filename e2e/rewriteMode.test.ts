@@ -26,7 +26,7 @@ it("rewrites the selected word according to the spoken instruction", async () =>
   expect(phone.errors).toEqual([]);
 });
 
-it("tapping where the hidden rewrite button was doesn't stop the recording", async () => {
+it("the hidden rewrite button doesn't react to taps during a recording", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("Dinner on Friday", 10, 16);
   const editButtonCenter = await phone.getKeyCenter("Speak to edit");

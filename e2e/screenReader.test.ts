@@ -39,7 +39,7 @@ async function openNoteWithScreenReader() {
   };
 }
 
-it("screen reader users can dictate, undo, redo, send and translate a sentence", async () => {
+it("the voice page's buttons are accessible to screen readers", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const names = (await screenReader.getControls()).map(({ name }) => name);
   // The controls of the hidden keyboard pages must not be included.
@@ -64,7 +64,7 @@ it("screen reader users can dictate, undo, redo, send and translate a sentence",
   expect(phone.errors).toEqual([]);
 });
 
-it("screen reader users can type, correct and send a word", async () => {
+it("the keys of the English keyboard are accessible to screen readers", async () => {
   const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
   const pressAll = async (...names: string[]) => {
     for (const name of names) await screenReader.press(name);
@@ -86,7 +86,7 @@ it("screen reader users can type, correct and send a word", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("the key that switches between letters and numbers keeps the screen reader's focus when pressed", async () => {
+it("switching between letters and numbers keeps the screen reader's focus on the pressed key", async () => {
   const { screenReader, expectText } = await openNoteWithScreenReader();
   for (const name of ["English (US)", "H", "Numbers"]) await screenReader.press(name);
   await screenReader.pressFocusedControl();
@@ -154,7 +154,7 @@ it("screen readers read out different names for two input methods of the same la
   ]);
 });
 
-it("menus and dialogs can be operated with a hardware keyboard and trap the focus until they close", async () => {
+it("menus and dialogs can be operated with a hardware keyboard", async () => {
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
@@ -318,7 +318,7 @@ it('screen readers announce "Audio was silent" when a dictation returns no text'
   await phone.keyboard.getByRole("alert").getByText("Audio was silent").waitFor();
 });
 
-it("screen reader users can complete the translation exercise without a long press", async () => {
+it("screen reader users can complete the onboarding's translation exercise without a long press", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   const textField = await phone.openMainAppTextField();
   await phone.page.evaluate(

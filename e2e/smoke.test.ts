@@ -67,7 +67,7 @@ it("types both letters when two keys are pressed at the same time", async () => 
   ]);
 });
 
-it("the keyboard works in the main app's own text field, and the back button closes the keyboard first", async () => {
+it("in the main app, the back button closes the keyboard before it closes the screen", async () => {
   const phone = await openPhone();
   const field = await phone.openMainAppTextField();
   await field.tap();
@@ -97,7 +97,7 @@ it("tapping an empty part of a note opens the keyboard", async () => {
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("restores the note's text after a page reload or after the browser's back button", async () => {
+it("restores the note's text when the user reloads the simulator's page or returns to it", async () => {
   const phone = await openPhone();
   const { page } = phone;
   const typeLetter = async (letter: string) => {
@@ -150,7 +150,7 @@ it("shows a basic system keyboard while the Talvoran keyboard isn't selected", a
   await expect.poll(() => phone.getNoteText()).toBe("abC\netu");
 });
 
-it("the keyboard and the main app work again after a restart", async () => {
+it("the keyboard and the main app can be restarted without restarting the simulator", async () => {
   const phone = await openPhone();
   await phone.openNote();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
@@ -211,7 +211,7 @@ it("pauses an app's timers and animations while the app is in the background", a
   expect(await stoppedKeyboardTimers.evaluate(({ completed }) => completed)).toEqual([]);
 });
 
-it("typing still works after clicking outside the simulated phone", async () => {
+it("the keyboard stays open when the user clicks outside the simulated phone", async () => {
   const phone = await openPhone();
   await phone.openNote("a");
   await phone.switchKeyboardPage(1);

@@ -38,7 +38,7 @@ it("types all letters tapped before a keyboard page switch, even if the touch ev
   expect(phone.errors).toEqual([]);
 });
 
-it("tapping a Japanese number key repeatedly or flicking it types its alternative characters", async () => {
+it("on the Japanese number layout, repeated taps and flicks on a key type its alternative characters", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
@@ -123,7 +123,7 @@ it("a short tap isn't mistaken for a long press on a slow device", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("dragging on the space bar moves the cursor, and holding backspace keeps deleting", async () => {
+it("dragging on the space bar moves the cursor", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "N o r a");
@@ -148,7 +148,7 @@ it("dragging on the space bar moves the cursor, and holding backspace keeps dele
   await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
-it("fast typing with two thumbs loses no letters and re-renders only the pressed keys", async () => {
+it("no letters are lost when the user types fast with two thumbs", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("de-DE:qwertz");
   await typeKeys(phone, "T");

@@ -26,7 +26,7 @@ it("typing a word after a dictation hides the undo and rewrite buttons", async (
   expect(await phone.keyboard.getByLabel("Speak to edit").count()).toBe(0);
 });
 
-it("undoes and redoes a dictation that replaced a word, even if the cursor is far away", async () => {
+it("undoes and redoes a dictation even if the cursor is more than 1,000 characters away from it", async () => {
   const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, reportDelay: 40 });
   const wordOffset = LETTER.indexOf("garden", 1400);
   await phone.openNote(LETTER, wordOffset, wordOffset + "garden".length);

@@ -41,7 +41,7 @@ const getMicrophoneStatus = (phone: PhoneInBrowser) =>
     return (state as { status: string }).status;
   });
 
-it("undoes a rewrite and then the dictation itself, one step at a time", async () => {
+it("the first undo reverts the rewrite of a dictation, and the second one removes the dictation", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("Hello.");
   const expectText = (text: string) =>
@@ -117,7 +117,7 @@ it("stops recording when the keyboard closes", async () => {
   expect(await phone.getNoteText()).toBe("Hello");
 });
 
-it("retrying a dictation inserts the full transcript after the connection was lost while recording", async () => {
+it("if the connection is lost while recording, retrying the dictation inserts the full transcript", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -251,7 +251,7 @@ it.each([
   await waitUntilIdle(phone);
 });
 
-it("tapping the delete key deletes one character, and holding the key keeps deleting", async () => {
+it("holding the delete key deletes characters until the key is released", async () => {
   const phone = await openPhone();
   await phone.openNote("one two three four");
   const deleteKeyCenter = await getButtonCenter(phone, "delete");
@@ -269,7 +269,7 @@ it("tapping the delete key deletes one character, and holding the key keeps dele
   await expect.poll(() => phone.getNoteText()).toBe(`${remainingText}@`);
 });
 
-it("tapping the keyboard's buttons plays no click sounds, which a recording could pick up", async () => {
+it("tapping the keyboard's buttons plays no click sounds", async () => {
   const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
   await phone.openNote("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {

@@ -57,7 +57,7 @@ it("counts a recording in the usage statistics only once, even if it is submitte
   });
 });
 
-it("stores a separate dictionary for each account and rejects duplicate words", async () => {
+it("stores a separate dictionary for each account", async () => {
   const { server, client } = await setUpServer();
   const otherClient = new TestClient(server, "other@example.com");
   const listWords = async (owner: TestClient) =>
@@ -115,7 +115,7 @@ it("rejects a keyboard settings update that is based on an outdated version (sta
   expect((await saveSettings(keyboard_settings.updated_at, "es")).status).toBe(409);
 });
 
-it("deletes an account and closes its WebSocket connections", async () => {
+it("deleting an account closes its WebSocket connections", async () => {
   const { server, client } = await setUpServer();
   const socket = await client.openSocket();
   await client.post("/user/delete_account", { reason: "" });

@@ -35,7 +35,7 @@ it("rejects requests with an invalid token, signature, timestamp, path or body",
   expect(await getStatus({})).toBe(401);
 });
 
-it("returns the server's time in the Date header if the device's clock is wrong", async () => {
+it("if a request's timestamp is wrong, the error response's Date header contains the server's time", async () => {
   const { server, client } = await setUpServer({ clock: () => Date.UTC(2030, 0, 1) });
   server.control.clockOffsetMs = 5000;
   const { headers, body } = await client.post("/user/usage_stats", {}, { clockOffsetMs: 90_000 });

@@ -118,7 +118,7 @@ it("emits onTextWillChange and onKeyboardAction before insertText resolves, and 
   expect(events).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
 });
 
-it("getTextBeforeCursor returns the text last reported by the host app, without splitting an emoji", async () => {
+it("getTextBeforeCursor doesn't return half an emoji if the host app reports only part of the text", async () => {
   const phone = new TestPhone({ reportDelay: 20, textWindow: 3 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField("ab😀c[", 5);
@@ -127,7 +127,7 @@ it("getTextBeforeCursor returns the text last reported by the host app, without 
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
 });
 
-it("a delayed report of an earlier edit doesn't overwrite the latest text", async () => {
+it("getTextBeforeCursor ignores outdated text that the host app reports late", async () => {
   const phone = new TestPhone({ reportDelay: 20 });
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -138,7 +138,7 @@ it("a delayed report of an earlier edit doesn't overwrite the latest text", asyn
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
-it("insertText rejects if the focus has just moved to another text field, but succeeds on the next call", async () => {
+it("insertText rejects only once after the focus has moved to another text field", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();
@@ -149,7 +149,7 @@ it("insertText rejects if the focus has just moved to another text field, but su
   expect(nextField.text).toBe("b");
 });
 
-it("insertText rejects until the keyboard has been notified that another text field has the focus", async () => {
+it("after a focus change, insertText rejects until the keyboard has been notified of the change", async () => {
   const phone = new TestPhone();
   const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   phone.focusTextField();

@@ -151,7 +151,7 @@ it.each<[window: string, during: string[], open: (app: AppModules, file: string)
   },
 );
 
-it("exiting the main app returns to the app from which a link opened the main app", async () => {
+it("exiting the main app returns to the app whose link opened it", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.loadInApp("main", () => import("react-native"));
   phone.showApp("notes");

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { TestPhone } from "../testing/TestPhone";
 
-it("can record a played audio sample while the browser is still asking for microphone permission", async () => {
+it("records a sample sentence even while the browser is still asking for microphone permission", async () => {
   const { microphone } = new TestPhone();
   const close = vi.fn();
   let grantAccess = () => {};

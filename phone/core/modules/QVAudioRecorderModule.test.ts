@@ -162,7 +162,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   },
 );
 
-it("records silence and provides an error message when the computer's microphone can't be opened", async () => {
+it("records silence if the computer's microphone can't be opened", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   phone.microphone.computerSource = { open: () => Promise.reject(new Error("Refused.")) };

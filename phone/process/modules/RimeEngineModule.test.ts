@@ -46,7 +46,7 @@ it.each([
   },
 );
 
-it("suggests only candidates that replace the whole typed Korean word", async () => {
+it("for Korean input, suggests only candidates that replace the whole typed word", async () => {
   const { engine, session } = await typeKeys("ko_KR_dubeolsik", "dkssu");
   const { data } = await engine.processChar(session, "d");
   expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
@@ -69,7 +69,7 @@ it("suggests kanji, hiragana and katakana for Japanese input, with rare words on
   expect(data?.commit).toBe(first?.text);
 });
 
-it("returns an error for unknown schemas and closed sessions", async () => {
+it("RimeEngineModule returns an error for an unknown input schema or a closed session", async () => {
   const { engine, session } = await typeKeys("en_US_qwerty", "hel");
   expect((await engine.setSchema(session, "zh_HK_cangjie")).code).not.toBe(0);
   expect((await engine.processChar(session, "p")).data?.composition.preedit).toBe("help");

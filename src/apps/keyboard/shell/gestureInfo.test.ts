@@ -9,7 +9,7 @@ beforeEach(() => {
 
 const createTouch = (identifier: number, pageX: number) => ({ identifier, pageX, pageY: 10 });
 
-it("tracks only the first finger until it is lifted, and ignores all other fingers", () => {
+it("tracks only the first finger during a multi-touch gesture", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan } = getState();
   startPan(createTouch(0, 100));
@@ -23,7 +23,7 @@ it("tracks only the first finger until it is lifted, and ignores all other finge
   expect(getState()).toMatchObject({ touchId: 1, startX: 300, deltaX: 0 });
 });
 
-it("treats quick repeated taps as accidental after the first tap has closed the tapped element", () => {
+it("isAccidentalTap returns true for quick repeated taps after the first tap has closed the tapped element", () => {
   const { recordDismissTap, startPan, endPan, isAccidentalTap } =
     createGestureInfoStore().getState();
   const tap = (timestamp: number, pageX = 100) => ({ ...createTouch(0, pageX), timestamp });
@@ -42,7 +42,7 @@ it("treats quick repeated taps as accidental after the first tap has closed the 
   expect(isAccidentalTap(tap(3100))).toBe(true);
 });
 
-it("updates the animated value on every touch move, but throttles state updates to every 50 ms", () => {
+it("throttles state updates to every 50 ms while a finger is moving", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan, deltaXAnim } = getState();
   const reportedDistances: number[] = [];

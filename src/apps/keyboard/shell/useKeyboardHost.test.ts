@@ -23,7 +23,7 @@ async function openKeyboard({ hostAppBundleId = NOTES_APP_ID, darkMode = false }
   return { phone, mount };
 }
 
-it("updates the host app's ID and the selected text on focus changes, but ignores other keyboards' events", async () => {
+it("updates the host app's ID when a text field in another app gets the focus", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusTextField("Hello");
   const host = mount();

@@ -102,7 +102,7 @@ it("keyboard startup doesn't interrupt a dictation that has already begun", asyn
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });
 
-it("loads the settings, language and notification saved by the main app when the keyboard opens", async () => {
+it("when the keyboard opens, it loads the settings, language and notification that the main app saved", async () => {
   const { sharedStorageService: storage, ...app } = await openKeyboard();
   const keyboardSettings = createKeyboardSettings(["de-DE:qwertz"]);
   const message = { type: "info" };
@@ -121,7 +121,7 @@ it("loads the settings, language and notification saved by the main app when the
   });
 });
 
-it("cleans up the history without a count(*) query when the keyboard opens", async () => {
+it("opening the keyboard runs no count(*) query on the history database", async () => {
   const app = await openKeyboard();
   app.showKeyboard();
   app.securityService.updateServerTime(Date.now());

@@ -224,7 +224,7 @@ it("inserts all tapped symbols even if React Native's touch events are delayed",
   expect(page.field.text).toBe("，。？");
 });
 
-it("the return key is disabled in an empty text field, but works right after the first letter", async () => {
+it("enables the return key as soon as the text field is no longer empty", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await typeKeys(page, "return")).toBe("");
   expect(await typeKeys(page, "A return")).toBe("A\n");
@@ -244,7 +244,7 @@ it("long-pressing and dragging the space bar moves the cursor without typing a s
 });
 
 it.each([10, 20, 30])(
-  "never moves the cursor into an emoji, even if the host app reports only %i UTF-16 units of text",
+  "never moves the cursor into the middle of an emoji if the host app reports only %i UTF-16 units of text",
   async (textWindow) => {
     const familyEmoji = "👨‍👩‍👧";
     const page = await openTypingPage("ime:de-DE:qwertz", familyEmoji.repeat(9));
@@ -452,7 +452,7 @@ it("the flick popup highlights the flicked character even if the finger moved be
   expect(page.getInfoState().overlay).toMatchObject({ type: "flick", choice: "top" });
 });
 
-it("auto-capitalizes the next message after the host app has cleared the text field without reporting it", async () => {
+it("auto-capitalizes the next message after the host app has silently cleared the text field", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   expect(await typeKeys(page, "H i")).toBe("Hi");
   page.field.replace(0, 2, "");
@@ -465,7 +465,7 @@ it("auto-capitalizes the next message after the host app has cleared the text fi
   expect(await typeKeys(page, "N o")).toBe("No");
 });
 
-it("keeps shift on if the user pressed it after the host app cleared the text field without reporting it", async () => {
+it("keeps shift on if the user pressed it after the host app had silently cleared the text field", async () => {
   const page = await openTypingPage("ime:ko-KR:dubeolsik");
   page.phone.settings.update({ reportDelay: 60 });
   expect(await typeKeys(page, "ㅅ")).toBe("t");
@@ -483,7 +483,7 @@ it("doesn't turn on shift when the host app reports a change without including t
   expect(page.getInfoState().shiftState).toBe("off");
 });
 
-it("flicking a key vibrates only in directions that have a character, and never if haptics are off", async () => {
+it("flicking a key vibrates only if the key has a character in that direction", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let hapticCount = 0;
   page.phone.vibrate = () => {

@@ -56,7 +56,7 @@ it.each([
   ["after five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 1100, false],
   ["after the next dictation", 0, 10 * MINUTE_MS, true],
 ])(
-  'on iOS with the setting "close the microphone %s" (%d ms), microphone open after %d ms: %s',
+  'on iOS with the setting "close the microphone %s" (%d ms), the microphone is open after %d ms: %s',
   async (_, closeDelayMs, elapsedMs, isStillOpen) => {
     const { keepActiveActions, isMicrophoneOpen } = await openApp(withIOSPlatform(load));
     await runTimersUntil(keepActiveActions.changeAudioCloseDelay(closeDelayMs));
@@ -82,7 +82,7 @@ it("releases the microphone within a minute after the user dismisses the Live Ac
   expect(isMicrophoneOpen()).toBe(false);
 });
 
-it("changing the keep-active mode to picture-in-picture closes the microphone, and changing back reopens it (iOS)", async () => {
+it("on iOS, the microphone is closed while the keep-active mode is picture-in-picture", async () => {
   const app = await openApp(withIOSPlatform(load));
   const { keepActiveActions, usePIPControlState, pipControlService } = app;
   pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));

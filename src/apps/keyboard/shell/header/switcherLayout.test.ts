@@ -26,7 +26,7 @@ it.each([
   [4, 101, { left: true, right: true }],
   [7, 154, { left: true, right: false }],
 ])(
-  "scrolls the page switcher so that the page with index %i of 8 is as close to the center as possible",
+  "centers the page with index %i of 8 in the page switcher, as far as the switcher can scroll",
   (page, offset, expectedEnds) => {
     const position = getCenteredScrollPosition(page, 8, 5);
     expect([position.offset, getOverflowSides(position, 5)]).toEqual([offset, expectedEnds]);

@@ -130,7 +130,7 @@ it("a page swipe starts after dragging 10 points, or 35 points right after a key
   expect(pager.getCurrentPage()).toBe(previousPage);
 });
 
-it("a page swipe that has been locked stays cancelled until the finger is lifted, even if unlocked earlier", () => {
+it("unlockSwipe doesn't resume a page swipe that lockSwipe has cancelled", () => {
   const pager = openPager(2);
   pager.press();
   pager.drag(-150);

@@ -66,7 +66,7 @@ test.each([
   },
 );
 
-test("doesn't mark the onboarding as finished when the user completes the last exercise", () => {
+test("marks the onboarding as finished only after the final screen, not after the last exercise", () => {
   expect(completeCurrentStep({ currentOnboardingStep: 8, hasFinishOnboarding: true })).toEqual({
     completedOnboardingStep: 8,
     hasFinishOnboarding: false,

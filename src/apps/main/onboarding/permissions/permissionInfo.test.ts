@@ -56,7 +56,7 @@ test.each([
   // disabled.
   { apiLevel: 32, notifications: "denied", hasPrompt: false, isEnabled: false },
 ] as const)(
-  "on Android API level $apiLevel, requesting notifications (previously $notifications) returns $isEnabled",
+  "on Android API level $apiLevel, requesting the notification permission (currently $notifications) returns $isEnabled",
   async (row) => {
     const { apiLevel, notifications, hasPrompt, isEnabled } = row;
     const app = await openApp({ apiLevel, permissions: { notifications } });

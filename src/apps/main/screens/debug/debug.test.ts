@@ -18,7 +18,7 @@ it("the microphone test's latency statistics exclude rounds without audio", () =
   });
 });
 
-it("builds identical test notifications for Android and iOS, without the button if it is turned off", () => {
+it("buildNotification returns the same notification for Android and iOS", () => {
   const notification = buildNotification(
     { ...INITIAL_DRAFT, hasButton: false },
     { maxAppVersion: "1.0" },

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("the usage counter's animation continues from the displayed value when the target value changes", async () => {
+test("when the target value changes, the usage counter's animation continues from the displayed value", async () => {
   let target = 600;
   const hook = renderHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
   expect(hook.current).toMatchObject({ currentValue: 600, isAnimating: false });

@@ -24,7 +24,7 @@ it.each([
   expect(matches.length).toBeLessThan(10);
 });
 
-it("a blank search finds all languages, and a search without matches finds none", () => {
+it("a blank search finds all languages", () => {
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", getLanguageName)).toBe(SERVICE_LANGUAGE_LIST);
   expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", getLanguageName)).toEqual([]);
 });

@@ -136,7 +136,7 @@ it.each<[string, string, number?]>([
   ["InAppBrowserModule.close", "the in-app browser"],
   ["StorageModule", "the storage for one second", 1000],
 ])(
-  'signing out succeeds despite failing native calls ("%s", affected: %s)',
+  'signing out succeeds even if native calls fail (failing call: "%s", affected: %s)',
   async (failingCall, _, durationMs = MINUTE_MS) => {
     const { phone, signIn, authInfoActions, ...app } = await openApp();
     await signIn();
@@ -175,7 +175,7 @@ it("signing out deletes exported history files and the server's message to the u
   expect(findFilesContaining(phone.folder, display.title)).toEqual([]);
 });
 
-it("keeps the user signed in and their data intact if signing out can't delete the stored user record", async () => {
+it("signing out fails without data loss if the stored user record can't be deleted", async () => {
   const { phone, server, signIn, authInfoActions, ...app } = await openApp();
   const { user_id } = await signIn();
   const { repository } = app.voiceHistoryService;
@@ -432,7 +432,7 @@ it("deletes the dictations made after an offline sign-in if the server later rej
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
-it("signing out a user whom the server hasn't verified deletes their local data, even after a storage failure", async () => {
+it("signing out deletes the local data of a user whose credentials the server hasn't verified yet", async () => {
   const app = await openApp();
   const { phone, authInfoActions, voiceHistoryService } = app;
   const link = await createForgedAuth(app, "ada");
@@ -462,7 +462,7 @@ it.each([
   ["forged", "eve@example.com", false],
   ["genuine", "eve@morvex.local", true],
 ])(
-  "a %s staff address in a sign-in link doesn't open the Debug screen until the server confirms it",
+  "a sign-in link with a %s staff address gives no access to the Debug screen until the server confirms it",
   async (_, email, isStaff) => {
     const { phone, server, authInfoActions, userInfoService, checkDebugAccess, resumeSignIn } =
       await openApp();

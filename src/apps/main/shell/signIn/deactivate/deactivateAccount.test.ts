@@ -85,7 +85,7 @@ it.each([
   expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
-it("deletes the local data of a deleted account without signing out the next user", async () => {
+it("deletes a deleted account's local data without signing out a user who has signed in since", async () => {
   const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
@@ -129,7 +129,7 @@ it.each([
   expect(await repository.getAll()).toHaveLength(2);
 });
 
-it("deletes the local data of a deleted account once back online after an offline sign-out", async () => {
+it("after an offline sign-out, deletes a deleted account's local data when the device is back online", async () => {
   const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
