@@ -8,8 +8,8 @@ const MICROPHONE_DELAY_MS = 100;
 /** Duration of a tap on a button. */
 const TOUCH_DURATION_MS = 60;
 /**
- * How long each recording lasts. The apps discard recordings of up to half a second. The recordings
- * are silent, because generating speech would slow down the simulator.
+ * Duration of each recording. Must exceed half a second, because the apps discard shorter
+ * recordings. The recordings are silent, because generating speech would slow down the simulator.
  */
 const SPEECH_DURATION_MS = 1000;
 

@@ -4,14 +4,14 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 
-/** Debian packages that each command needs. The tests need those of `start`, too. */
+/** Debian packages that each command needs. The tests also need those of `start`. */
 const DEBIAN_PACKAGES = {
   start: [
     { name: "libopus0", for: "recording" },
     { name: "pocketsphinx", for: "speech recognition" },
     { name: "pocketsphinx-en-us", for: "speech recognition" },
     { name: "opus-tools", for: "speech recognition" },
-    // Installs librime, too. The name of librime's own package depends on the Debian release.
+    // Also installs librime, whose package name depends on the Debian release.
     { name: "librime-bin", for: "word suggestions" },
     { name: "rime-prelude", for: "word suggestions" },
     { name: "rime-essay", for: "word suggestions" },

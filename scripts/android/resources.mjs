@@ -31,7 +31,7 @@ export function copyResources(assets, folder) {
 
 /**
  * Tells Android's resource shrinker to keep the images and videos. Otherwise, it would remove them,
- * because no Java or Kotlin code uses them.
+ * because only the JavaScript code uses them.
  */
 export function writeKeepList(assets, folder) {
   const names = assets.map((asset) => {

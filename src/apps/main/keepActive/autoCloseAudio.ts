@@ -12,7 +12,7 @@ import { voiceRecorderService } from "../../../services/voice/voiceRecorderServi
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 /**
- * Additional delay before the microphone is released, so that the recorder can finish writing the
+ * Extra time before the microphone is released, so that the recorder can finish writing the
  * recording.
  */
 const RECORDING_FLUSH_DELAY_MS = TIME_UNITS.SECOND;

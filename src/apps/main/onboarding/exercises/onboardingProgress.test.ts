@@ -7,7 +7,7 @@ import {
 } from "./onboardingProgress";
 
 /**
- * Values of `completedOnboardingStep` with which each row is tested. `completedAfterwards` lists
+ * Values of `completedOnboardingStep` with which each row is tested. `completedAfterwards` contains
  * the expected results in the same order.
  */
 const COMPLETED_STEPS = [undefined, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12];

@@ -7,8 +7,8 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 const KEYBOARD_CHECK_INTERVAL_MS = 1000;
 
 /**
- * Closes the keyboard, and then checks every second whether Talvoran is the selected keyboard.
- * Calls `onActive` after every check that confirms this.
+ * Closes the keyboard, and then polls every second whether Talvoran is the selected keyboard. Calls
+ * `onActive` each time that it is.
  */
 export function useOnKeyboardActive(onActive?: () => void): void {
   const latestOnActive = useLatestRef(onActive);

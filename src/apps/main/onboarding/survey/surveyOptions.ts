@@ -2,7 +2,7 @@ import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 
 export interface SurveyAnswerOption {
   icon: AppIcon;
-  /** Translation key of the option's text. */
+  /** Translation key of the option's label. */
   label: string;
   /** Answer that is sent to the server if the user selects this option. */
   value: string;

@@ -7,7 +7,8 @@ import { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryMode
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 
 /**
- * Target for the total size of the copies. A device may contain this much after years of dictation.
+ * Target for the total size of the copies, similar to that of the recordings after years of
+ * dictation.
  */
 const TARGET_BYTES = 10 * 1024 ** 3;
 const MAX_COPIES = 10_000;

@@ -1,8 +1,8 @@
 import type { t as translate } from "../../../../i18n/i18n";
 import { memoizeByLanguage } from "../../../../i18n/memoizeByLanguage";
 
-// The formatter is cached, so it would keep using the time zone in which it was created. To avoid
-// this, it formats UTC dates, and the caller converts the local date to UTC.
+// The formatter is cached, so it would keep using the time zone in which it was created. Therefore,
+// it formats UTC dates, and the caller converts the local date to UTC.
 const getDateFormatter = memoizeByLanguage(
   (locale) =>
     new Intl.DateTimeFormat(locale, {

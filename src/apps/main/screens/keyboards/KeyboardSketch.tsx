@@ -11,8 +11,8 @@ const KEYBOARD_OUTLINE_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108
 /** Illustration of the keyboard's voice page. It fades out at the bottom. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
   const { t } = useTranslation();
-  // The IDs must be unique on the page. Remove the colons that `useId` returns in older versions of
-  // React.
+  // The IDs must be unique on the page. Older versions of React put colons into them, so remove
+  // those.
   const id = useId().replaceAll(":", "");
   return (
     <Svg width="100%" height="100%" viewBox="0 0 329 120">

@@ -10,8 +10,8 @@ export interface InputMethodGroup extends LanguageListItem {
 }
 
 /**
- * Groups all input methods by language. Sorts the groups like the interface languages, or like the
- * input methods if the interface languages haven't loaded yet.
+ * Groups all input methods by language. The groups are in the order of the interface languages, or
+ * of the input methods if the interface languages haven't loaded yet.
  */
 export function groupInputMethods(
   languages: InterfaceLanguageInfo[],

@@ -27,7 +27,7 @@ export const getKeyboardList = (): KeyboardAppEntry[] =>
 
 /**
  * Updates the displayed list immediately, and stores the change in the background. If storing
- * fails, the list returns to the stored state.
+ * fails, the list reverts to the stored state.
  */
 function updateKeyboardList(update: (entries: KeyboardAppEntry[]) => KeyboardAppEntry[]): void {
   const previous = getKeyboardList();
@@ -44,8 +44,8 @@ async function saveKeyboardList(
   try {
     await keyboardSettingsActions.setKeyboards(entries, previous);
   } finally {
-    // Only the latest write may clear the pending list, because the list may contain newer changes
-    // than an older write.
+    // Only the latest write may clear the pending list. After an older write, the list may still
+    // contain newer changes.
     if (changeNumber === changeCount) usePendingKeyboardList.setState({ entries: null });
   }
 }

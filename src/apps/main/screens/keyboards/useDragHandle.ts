@@ -3,8 +3,8 @@ import { type Animated, PanResponder } from "react-native";
 import type { DragController } from "./useDragToReorder";
 
 /**
- * How long the user has to touch the handle before the row can be dragged. If the finger moves too
- * far before that, the drag doesn't start.
+ * Long-press delay before a row can be dragged. If the finger moves too far before that, the drag
+ * doesn't start.
  */
 const LONG_PRESS_DELAY_MS = 150;
 const MAX_LONG_PRESS_MOVEMENT = 6;

@@ -47,8 +47,8 @@ function getRequiredRoute(
   const { isLogin, settings, routes, isSurveySubmitted } = conditions;
   const { isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled } = result;
   /**
-   * Returns `route`, or undefined if one of `pages` is already open, because the user can stay
-   * there.
+   * Returns undefined if one of `pages` is already open, because the user can stay there.
+   * Otherwise, returns `route`.
    */
   const getRouteUnlessOpen = (pages: RootRouteName[], route: RootRouteName) =>
     pages.some((page) => routes.includes(page)) ? undefined : route;

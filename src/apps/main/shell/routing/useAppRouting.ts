@@ -25,9 +25,7 @@ const LAUNCH_RETRY_DELAY_MS = 1000;
  */
 let hasHandledLaunchLink = false;
 
-/**
- * Call this when the app's window closes, because the next window may be opened by another link.
- */
+/** Call this when the app's window closes, because another link may open the next window. */
 export function resetUseInitURL(): void {
   hasHandledLaunchLink = false;
 }

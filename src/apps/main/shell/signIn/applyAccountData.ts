@@ -15,10 +15,7 @@ import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSa
 import { signInAttempt } from "./signInAttempt";
 import { signInProgress } from "./signInProgress";
 
-/**
- * An account counts as newly registered if it was created within this time of the start of the
- * sign-in.
- */
+/** An account counts as new if it was created within this time of the start of the sign-in. */
 const MAX_NEW_ACCOUNT_AGE_MS = 5 * TIME_UNITS.MINUTE;
 
 interface AccountDataRequests {

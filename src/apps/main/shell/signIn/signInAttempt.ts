@@ -23,8 +23,8 @@ const SIGN_IN_ATTEMPT_TIMEOUT_MS = TIME_UNITS.HOUR;
  */
 let startTime: number | undefined;
 /**
- * `startTime` on the monotonic clock, because a new device may correct its system clock during the
- * sign-in.
+ * `startTime` on the monotonic clock. The system clock isn't reliable, because a new device may
+ * correct it during the sign-in.
  */
 let monotonicStartTime = Number.NEGATIVE_INFINITY;
 
