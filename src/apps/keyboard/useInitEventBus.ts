@@ -36,8 +36,8 @@ const EVENT_BUS_LISTENERS: BusListeners = {
     if (status === MicrophoneRecorderStatusEnum.ACTIVE)
       await microphoneRecorderService.stopService();
   },
-  // The microphone may already be open if the user cancels a dictation that is still starting.
-  // `stopService` releases it in this case, too.
+  // `stopService` also releases the microphone if the user cancels a dictation that is still
+  // starting.
   onCancelVoiceRecording: () => voiceRecorderService.stopService(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),

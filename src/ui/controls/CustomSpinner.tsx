@@ -7,7 +7,8 @@ import { useTheme } from "../theme/useTheme";
 interface Props {
   size?: number;
   /**
-   * If set to any value, the spinner is light in both colour schemes, for use on a dark background.
+   * If set to any value, the spinner is light in both colour schemes, so that it is visible on a
+   * dark background.
    */
   color?: string;
   style?: StyleProp<ViewStyle>;

@@ -37,10 +37,7 @@ interface Props extends ViewProps {
 }
 
 const ANIMATION_DURATION_MS = 200;
-/**
- * Cancels the toggle if the user slides the thumb at least this far (in points) towards the side on
- * which it already is.
- */
+/** Sliding the thumb at least this far (in points) towards its current side cancels the toggle. */
 const TOGGLE_CANCEL_DISTANCE = 10;
 
 export function CustomSwitch(props: Props) {

@@ -6,14 +6,14 @@ const RIGHT_TO_LEFT_MARK = "\u200F";
 const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
 /**
- * Aligns text to the left even in right-to-left languages. The layouts aren't mirrored for these
- * languages, so the icon of a text is still on its left.
+ * Aligns text to the left even in RTL languages, because the layouts aren't mirrored and the icon
+ * of a text is still on its left.
  */
 const ALIGN_LEFT = { textAlign: "left" } as const;
 const TEXT_ALIGN_CLASS = /\btext-(center|right)\b/;
 
 /**
- * Text that ignores the system's font scale, because the layouts of both apps need fixed text
+ * Text that ignores the system's font scale, because the layouts of both apps need fixed font
  * sizes.
  */
 export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof NativeText>) {
@@ -31,8 +31,8 @@ export function Text({ children, style, ...props }: ComponentPropsWithRef<typeof
 }
 
 /**
- * Whether the text must start with a right-to-left mark. Without the mark, a right-to-left text
- * that begins with a Latin name would be displayed from left to right.
+ * Whether the text must start with a right-to-left mark. Without it, RTL text that begins with a
+ * Latin name would be displayed from left to right.
  */
 const needsRightToLeftMark = (children: ReactNode) =>
   i18n.dir() === "rtl" && hasRightToLeftLetter(children);

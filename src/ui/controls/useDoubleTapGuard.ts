@@ -12,8 +12,8 @@ const MAX_DOUBLE_TAP_DISTANCE = 24;
 let lastTap = { time: Number.NEGATIVE_INFINITY, pageX: 0, pageY: 0 };
 
 /**
- * Time at which the app last came to the foreground. Taps shortly after that are ignored. They may
- * be the second tap of a double tap whose first tap opened the app, for example from the keyboard.
+ * Time at which the app last came to the foreground. Taps shortly after that are ignored, because
+ * they may be the second tap of a double tap that opened the app, for example from the keyboard.
  */
 let foregroundTime = Number.NEGATIVE_INFINITY;
 onForeground(() => {

@@ -2,15 +2,15 @@ export interface ThrottleOptions {
   /** Whether the first call of a burst runs immediately. The default is true. */
   leading?: boolean;
   /**
-   * Whether the last call during the wait time is delayed until that time ends. If false, it is
-   * dropped. The default is true.
+   * Whether the last call during the wait time runs when that time ends. If false, it is dropped.
+   * The default is true.
    */
   trailing?: boolean;
 }
 
 export interface ThrottledFunction<Args extends unknown[]> {
   (...args: Args): void;
-  /** Cancels the delayed call, if there is one. */
+  /** Cancels the pending call, if any. */
   cancel(): void;
 }
 

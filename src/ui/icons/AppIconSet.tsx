@@ -38,8 +38,7 @@ cssInterop(Svg, {
 
 /**
  * Icon components of the main app, by name. An icon's colour comes from `fill`, or from the text
- * colour of its class name or style. Some shapes have fixed colours, for example in logos of other
- * companies.
+ * colour in its class names or style. Some shapes have fixed colours, for example in brand logos.
  */
 export const AppIconSet = Object.fromEntries(
   Object.entries(appIcons).map(([name, icon]) => [

@@ -11,8 +11,8 @@ interface Props extends Omit<SvgProps, "name"> {
   name: KeyboardIconName | (string & {});
   color?: string;
   /**
-   * Font size of the SVG element. It doesn't affect the size of the icon, which `width` and
-   * `height` set.
+   * Font size of the SVG element. Doesn't affect the size of the icon. Use `width` and `height` for
+   * that.
    */
   size?: number;
 }

@@ -54,8 +54,7 @@ function DialogButtons({ onClose, onCancel, onConfirm, ...props }: Props) {
     setBusy(true);
     try {
       await onConfirm();
-      // Don't call `onClose` if the user has already closed this dialog, because it could close the
-      // next one.
+      // Call `onClose` only if this dialog is still open. Otherwise, it could close the next one.
       if (isMountedRef.current) onClose?.();
     } catch (error) {
       reportFailure("The confirmed action failed:", error);

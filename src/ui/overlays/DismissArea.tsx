@@ -1,9 +1,9 @@
 import { Touchable, type TouchableProps } from "../controls/Touchable";
 
 /**
- * Fills the screen behind an overlay, and closes the overlay when tapped. Hidden from screen
- * readers, because they would read it before the overlay's content. Their users can close the
- * overlay with the Back button instead.
+ * Fills the screen behind an overlay, and closes the overlay when tapped. It is hidden from screen
+ * readers, because they would read it before the overlay's content. Their users can press the Back
+ * button instead.
  */
 export const DismissArea = (props: TouchableProps) => (
   <Touchable

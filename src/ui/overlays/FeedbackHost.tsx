@@ -10,8 +10,8 @@ import { OverlayWindow } from "./OverlayWindow";
 const { close, registerHost } = feedbackStore;
 
 /**
- * Renders the messages of `GlobalFeedback`. The main app's root contains this component. Without
- * it, `GlobalFeedback` does nothing.
+ * Renders the messages of `GlobalFeedback`, which does nothing without this component. Belongs in
+ * the main app's root.
  */
 export function FeedbackHost() {
   const { isOpen, config } = feedbackStore.useOverlayState();

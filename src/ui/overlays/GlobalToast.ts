@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from "react";
 
 export interface ToastOptions {
-  /** ID with which `isActive` and `close` find the toast. */
+  /** ID for `isActive` and `close`. */
   id?: string;
   placement?: "top" | "bottom";
   /** How long the toast is displayed, in milliseconds. */

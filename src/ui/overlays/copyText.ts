@@ -4,7 +4,7 @@ import { t } from "../../i18n/i18n";
 import { GlobalToast } from "./GlobalToast";
 
 /**
- * Copies a text to the clipboard and confirms this with a toast. Repeated taps don't open another
+ * Copies text to the clipboard and shows a confirmation toast. Repeated taps don't open another
  * toast.
  */
 export async function copyText(

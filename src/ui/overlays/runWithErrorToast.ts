@@ -6,8 +6,8 @@ import { GlobalToast } from "./GlobalToast";
 const ERROR_TOAST_ID = "asked-and-failed";
 
 /**
- * Shows an error toast if an action that the user started fails, for example because the storage is
- * full. Otherwise, the user would assume that the action succeeded. Doesn't wait for the promise.
+ * Shows an error toast if an action of the user fails, for example because the storage is full.
+ * Otherwise, the user would assume that the action succeeded. Doesn't wait for the promise.
  */
 export function runWithErrorToast(promise: Promise<unknown>): void {
   fireAndForget(promise);

@@ -13,11 +13,11 @@ export function useOpenAnimation(isOpen: boolean, duration: number) {
   if (isOpen !== wasOpen) {
     setOpenState({ wasOpen: isOpen, openCount: isOpen ? openCount + 1 : openCount });
   }
-  // Check this on every render, not only when `isOpen` changes. The overlay may open again just
-  // before its closing animation ends and hides it.
+  // Check this on every render, not only when `isOpen` changes, because the overlay may open again
+  // just before its closing animation ends and hides it.
   if (isOpen && !isVisible) setVisible(true);
-  // Use a layout effect, because it runs before the first frame. With a normal effect, the overlay
-  // would still look closed in that frame if animations are turned off.
+  // Use a layout effect, because it runs before the first frame. Otherwise, the overlay would still
+  // look closed in that frame if animations are turned off.
   useLayoutEffect(() => {
     if (!isVisible) return;
     const animation = Animated.timing(progress, {

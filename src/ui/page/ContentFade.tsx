@@ -3,15 +3,12 @@ import { View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../theme/colors";
 
-/**
- * Gradient that fades out the content behind it. It fills its parent, and changes from transparent
- * to white.
- */
+/** Gradient from transparent to white that fades out the content behind it. Fills its parent. */
 export function ContentFade() {
   const id = useId();
   return (
-    // Extend the gradient by one point below its parent. Otherwise, a thin line of the list would
-    // be visible if the parent's edge is between two pixels.
+    // Extend the gradient by one point below its parent. Otherwise, a thin line of the list could
+    // be visible, because the parent's edge may be between two pixels.
     <View pointerEvents="none" className="absolute inset-0 -bottom-px">
       <Svg width="100%" height="100%">
         <Defs>

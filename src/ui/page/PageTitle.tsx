@@ -4,7 +4,9 @@ import { AccessibilityInfo, type Text as NativeText } from "react-native";
 import { useAccessibilityState } from "../../foundation/state/accessibilityState";
 import { Text } from "../controls/Text";
 
-/** Delay before a screen reader focuses the title. By then, the previous page has disappeared. */
+/**
+ * Delay before a screen reader focuses the title. The previous page must have disappeared by then.
+ */
 const FOCUS_DELAY_MS = 500;
 
 /**

@@ -3,8 +3,8 @@ import { useCallback, useContext, useSyncExternalStore } from "react";
 import { useDelayedFalse } from "../hooks/useDelayedFalse";
 
 /**
- * Duration of the transition between two pages. Waiting for this long also ignores pages that open
- * only briefly, while a link navigates to another page.
+ * Duration of the transition between two pages. This delay also skips pages that open only briefly
+ * while a deep link is navigating to another page.
  */
 const PAGE_TRANSITION_DURATION_MS = 400;
 

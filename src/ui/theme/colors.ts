@@ -1,6 +1,5 @@
 /**
- * Colours of an element in each of its states. An empty string means that there is no colour for
- * the state.
+ * Colours of an element in each of its states. An empty string means that the state has no colour.
  */
 export interface StateColors {
   main: string;

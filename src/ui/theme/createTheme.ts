@@ -6,8 +6,8 @@ import { createColorVariables, createSizeVariables, type ThemeVariables } from "
 import type { ColorScheme } from "./useTheme";
 
 /**
- * Theme variables of each colour scheme, as a style for a view. They also apply to everything
- * inside that view.
+ * Theme variables of each colour scheme, as a style for a view. They also apply to the view's
+ * descendants.
  */
 export type ThemeVariableSets = Record<ColorScheme, ReturnType<typeof vars>>;
 

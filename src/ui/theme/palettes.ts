@@ -96,7 +96,7 @@ export const indicatorColors = {
 };
 
 /**
- * Returns a colour of the light palette. Needed for SVG gradients, because they don't support class
+ * Returns a colour of the light palette. Use it for SVG gradients, because they don't support class
  * names.
  */
 export function getPaletteColor(name: PaletteName, step: (typeof PALETTE_STEPS)[number]): string {

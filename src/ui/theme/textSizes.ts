@@ -1,6 +1,6 @@
 /**
- * Class names for the text sizes. They must be written out in full, because Tailwind finds the
- * class names that are in use by searching the source code.
+ * Class names for the text sizes. They must be written out in full, because Tailwind searches the
+ * source code for class names.
  */
 export const TEXT_SIZES = {
   "2xs": "text-2xs",

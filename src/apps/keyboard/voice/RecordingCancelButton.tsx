@@ -23,8 +23,8 @@ export function RecordingCancelButton() {
   const { recordDismissTap } = useGestureInfoStore().getState();
   if (!isShown) return null;
   const cancel = () => {
-    // The button remains visible until the progress animation ends. By then, the transcript may
-    // already have arrived, and there is nothing to cancel.
+    // There is nothing to cancel if the transcript has already arrived. The button remains visible
+    // until the progress animation ends.
     if (!isDictationActive()) return;
     triggerKeyboardHaptic();
     forgetLastTap();

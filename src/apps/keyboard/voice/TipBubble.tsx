@@ -4,12 +4,10 @@ import Svg, { Path } from "react-native-svg";
 import { useKeyboardColors } from "../keyboardColors";
 
 interface Props {
-  /**
-   * Direction in which the bubble's triangle points. The triangle is on this side of the bubble.
-   */
+  /** Direction in which the tooltip's arrow points. The arrow is on this side of the bubble. */
   pointerDirection: "down" | "up" | "left";
   id?: string;
-  /** Style of the container with the bubble and its triangle. */
+  /** Style of the container with the bubble and its arrow. */
   style?: StyleProp<ViewStyle>;
   bubbleStyle?: StyleProp<ViewStyle>;
   pointerStyle?: StyleProp<ViewStyle>;
@@ -22,9 +20,7 @@ const POINTER_SHAPES = {
   left: { width: 6, height: 12, path: "M6 0V12L0 6Z" },
 };
 
-/**
- * Bubble with an explanation of a control. It is dark in both colour schemes, and ignores touches.
- */
+/** Tooltip that explains a control. It is dark in both colour schemes, and ignores touches. */
 export function TipBubble({
   pointerDirection,
   id,
@@ -35,8 +31,8 @@ export function TipBubble({
 }: Props) {
   const { tip, shadow } = useKeyboardColors();
   const { width, height, path } = POINTER_SHAPES[pointerDirection];
-  // A tip that points to the left is at the keyboard's lower edge, where a shadow below it would be
-  // cut off.
+  // A tooltip that points to the left is at the keyboard's lower edge, where a shadow below it
+  // would be cut off.
   const shadowOffset = pointerDirection === "left" ? "-4px -4px" : "0px 4px";
   const filter = `drop-shadow(${shadowOffset} 12px ${shadow})`;
   return (

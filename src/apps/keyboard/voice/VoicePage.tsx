@@ -27,8 +27,8 @@ export function VoicePage() {
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );
   const isDictationShown = useIsDictationShown();
-  // Runs in the page component, so that it runs again when the page is remounted. Unmounting the
-  // page stops the animation halfway.
+  // Run this effect in the page component. Unmounting the page stops the animation halfway, and
+  // remounting runs the effect again.
   useEffect(() => fadeControls(isDictationShown ? 0 : 1), [isDictationShown]);
   return (
     <View pointerEvents="box-none" style={[styles.page, { width }]}>

@@ -54,8 +54,8 @@ const AUTH_REJECTED = {
 };
 
 /**
- * Faults of the server, as rules for its next response. By default, a rule applies when the server
- * is about to send the transcript.
+ * Server faults, as rules for the next response. By default, a rule applies when the server is
+ * about to send the transcript.
  */
 const SERVER_FAULTS: Record<string, Partial<ResponseRule>> = {
   "closes the connection at a clip": { at: "clip", drop: true },
@@ -94,11 +94,11 @@ const dictationArbitrary = fc.record({
       freq: 2,
     },
   ),
-  /** Delay in milliseconds after which the host app reports a change. */
+  /** How long the host app takes to report a change, in milliseconds. */
   reportDelay: fc.constantFrom(0, 0, 0, 40, 400, 1000),
   /**
-   * Time in milliseconds that the phone needs to open the microphone (`openDelay`) and to finish a
-   * recording (`finishDelay`).
+   * How long the phone takes to open the microphone (`openDelay`) and to finish a recording
+   * (`finishDelay`), in milliseconds.
    */
   openDelay: fc.constantFrom(0, 0, 50, 250),
   finishDelay: fc.constantFrom(0, 10, 60, 300),
@@ -120,7 +120,7 @@ const dictationArbitrary = fc.record({
     { freq: 3 },
   ),
   serverFault: fc.option(fc.constantFrom(...Object.keys(SERVER_FAULTS)), { freq: 2 }),
-  /** Time in milliseconds that the server needs to transcribe a recording. */
+  /** How long the server takes to transcribe a recording, in milliseconds. */
   responseDelayMs: fc.constantFrom(0, 0, 0, 0, 0, 0, 0, 1000, 24_000),
   /** Whether the user closes the notice about an error. */
   shouldDismissError: fc.boolean(),
@@ -156,14 +156,14 @@ const RESULT_TIMEOUT_MS = 60_000;
 /** Maximum time in which the keyboard must display an error reported by the server. */
 const REPORTED_FAILURE_TIMEOUT_MS = 15_000;
 /**
- * Maximum length of the audio that may be lost at the end of a recording when the disk is full or
+ * Maximum duration of the audio that may be lost at the end of a recording when the disk is full or
  * the keyboard is killed.
  */
 const MAX_UNWRITTEN_MS = 1100;
 const TIME_STEP_MS = 25;
 /**
- * Number of different words. Each word is spoken only once per dictation, so that the test can
- * detect if a transcript is inserted twice.
+ * Number of different words. Each word is spoken only once per dictation, so the test can detect a
+ * transcript that was inserted twice.
  */
 const WORD_COUNT = 20;
 
@@ -230,8 +230,8 @@ class DictatingUser {
         this.#abandonedAudioIds.add(previous.audioId);
     });
     const saveWords = (audioId: string, text: string) => {
-      // A transcript may arrive twice: over the socket and from an upload. Only the first one
-      // counts. The second one may arrive as late as during the next dictation.
+      // A transcript may arrive twice: over the socket and from an upload, possibly as late as
+      // during the next dictation. Only the first one counts.
       if (this.#fieldsByAudioId.has(audioId) && !this.#wordsByAudioId.has(audioId))
         this.#wordsByAudioId.set(audioId, parseToneWords(text));
     };
@@ -250,7 +250,7 @@ class DictatingUser {
 
   startSpeaking(): void {
     this.#speechStartTime = performance.now();
-    // Isn't awaited, because the user does other things while speaking.
+    // Don't await this, because the user does other things while speaking.
     this.keyboard.phone.microphone.playSimulatedInput(createToneSpeech(WORD_COUNT)).catch(() => {});
   }
 
@@ -317,7 +317,7 @@ class DictatingUser {
   }
 
   async stopRecording(): Promise<void> {
-    // Waits until the keyboard displays the result of the last tap.
+    // Wait until the keyboard displays the result of the last tap.
     await this.passTime(100);
     while (this.status === "recording") {
       this.tap();
@@ -419,7 +419,7 @@ class DictatingUser {
   }
 }
 
-/** Whether the list contains the whole sequence in one piece. */
+/** Whether the list contains the sequence without gaps. */
 const containsSequence = (allWords: number[], sequence: number[]) =>
   `,${allWords},`.includes(`,${sequence},`.replace(",,", ","));
 
@@ -442,8 +442,7 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   const { phoneFault, outage, serverFault, storageDelayMs, pause, clockShift } = plan;
   const existingFolders = new Set(listRecordingFolders(keyboard));
   recordings.length = 0;
-  // Also switches back to the notes app, because the previous dictation may have opened the main
-  // app.
+  // Switch back to the notes app, because the previous dictation may have opened the main app.
   user.openNewFields();
 
   const { openDelay, finishDelay, reportDelay, typedKeys } = plan;
@@ -506,8 +505,8 @@ async function performDictation(user: DictatingUser, plan: DictationPlan): Promi
   expectUniqueClips(server);
   if (plan.shouldDismissError) user.dismissError();
 
-  // After the faults have ended, the user retries a failed dictation. If they are still in the same
-  // app, they return to the first field before that.
+  // After the faults have ended, the user retries a failed dictation. If the first field is in the
+  // current app, the user returns to it before that.
   await user.passTime(8000);
   await user.stopRecording();
   await user.waitForResult();
@@ -620,8 +619,7 @@ fuzz(
   { fullRuns: 200, quickRuns: 3 },
   async () => {
     const server = await startSlowServer();
-    // Must be loaded before the fake clock starts, because the typing engine needs real time to
-    // load.
+    // Load the typing engine before the fake clock starts, because loading takes real time.
     await startLibrime();
     vi.useFakeTimers({ now: Date.now() });
     return fc.asyncProperty(dayArbitrary, async ({ dictations, killDelayMs }) => {

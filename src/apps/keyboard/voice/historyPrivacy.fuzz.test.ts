@@ -86,7 +86,7 @@ class SharedPhone {
     this.keyboard = await openVoiceKeyboard(this.server, this.phone, signInUser);
     this.keyboard.clearUserDataOnAuthChange();
     await runTimersUntil(this.keyboard.userInfoActions.getUserInfo());
-    // Sets the server's time directly. In the real app, the keyboard receives it with the server's
+    // Set the server's time directly. In the real app, the keyboard receives it with the server's
     // responses each time it appears.
     this.keyboard.securityService.updateServerTime(this.server.control.now());
   }
@@ -129,8 +129,8 @@ class SharedPhone {
   }
 
   /**
-   * Returns the files that contain a text. Searches either only the logs of staff members or only
-   * all other files.
+   * Returns the files that contain the text. Searches either the logs of staff members or all other
+   * files.
    */
   findFilesContaining(text: string, isLog = false): string[] {
     return findFilesContaining(this.phone.folder, text).filter(
@@ -210,8 +210,8 @@ class SharedPhone {
     this.phone.blurField();
     this.phone.showApp("main");
     await advanceTime(1500);
-    // The recovery remains incomplete while a file seems to be in use. Files have real timestamps
-    // instead of the fake clock's time, so this may take several attempts.
+    // The recovery is incomplete while a file seems to be in use. This may take several attempts,
+    // because files have real timestamps instead of the fake clock's time.
     while (!(await runInMainApp(() => this.mainApp.recoverRecordings()))) await advanceTime(1500);
   }
 
@@ -283,7 +283,7 @@ const ACTIONS = {
   },
   /**
    * The user deletes one history row. The next dictation has stored the text around the caret,
-   * including the deleted transcript. This copy must be deleted, too.
+   * including the deleted transcript, so this copy must be deleted, too.
    */
   async deleteOneRow(phone: SharedPhone) {
     if (phone.isHistoryOff[phone.userIndex]) return;
@@ -313,8 +313,8 @@ const ACTIONS = {
     await ACTIONS.setHistoryOff(phone, false);
   },
   /**
-   * The keyboard receives the server's time only some time after its start. It must delete old rows
-   * then.
+   * The keyboard receives the server's time only some time after its start, and must then delete
+   * old rows.
    */
   async setOneDayRetention(phone: SharedPhone) {
     await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS));
@@ -323,8 +323,8 @@ const ACTIONS = {
     await phone.openKeyboard();
     await advanceTime(500);
     if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
-    // Corrects the dates that were set while the clock was wrong. Otherwise, the recordings would
-    // be deleted as too old once the clock is right.
+    // Correct the dates that were set while the clock was wrong. Otherwise, the recordings would be
+    // deleted as too old once the clock is right.
     else await phone.backdateRows(phone.server.control.now());
     await ACTIONS.setHistoryOff(phone, false);
   },

@@ -4,10 +4,10 @@ const MAX_DOUBLE_TAP_DELAY_MS = 300;
 let lastTapAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Calls `onTap`, unless this is the second tap of a double tap. A single tap may be reported twice,
- * as a press and as a touch-up over the button, but counts only once. `liftedAt` is the timestamp
- * of the touch event, because a busy device may deliver events late. Presses by a screen reader
- * have no timestamp and always count.
+ * Calls `onTap`, unless this is the second tap of a double tap. Also drops duplicates, because a
+ * single tap may be reported twice: as a press and as a touch-up over the button. `liftedAt` is the
+ * timestamp of the touch event, because a busy device may deliver events late. Presses by a screen
+ * reader have no timestamp and always count.
  */
 export function ignoreRepeatedTap(onTap: () => void, liftedAt = Number.NaN): void {
   if (liftedAt - lastTapAt < MAX_DOUBLE_TAP_DELAY_MS) return;

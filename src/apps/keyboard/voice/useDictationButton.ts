@@ -23,8 +23,8 @@ interface DictationButtonOptions {
 /**
  * Handles the touches of a button that starts and stops a dictation. Lifting a finger over the
  * button also stops the recording, even if the finger touched down elsewhere. A tap is therefore
- * reported twice, and `ignoreRepeatedTap` drops one of the reports. The handlers read the current
- * state of the dictation, because the rendered state may be stale.
+ * reported twice, and `ignoreRepeatedTap` drops one of the reports. The handlers read the
+ * dictation's state from the store, because the rendered state may be stale.
  */
 export function useDictationButton({
   ref,
@@ -56,8 +56,8 @@ export function useDictationButton({
         if (isVoiceIdle()) onHold?.();
       },
       onPressIn() {
-        // No haptic feedback while another finger is on the keyboard, because lifting that finger
-        // may be what stops the recording.
+        // Skip the haptic feedback while another finger is on the keyboard, because lifting that
+        // finger may be what stops the recording.
         if (isRecording() && !isPanning) triggerKeyboardHaptic();
       },
     },

@@ -40,8 +40,8 @@ interface PointerTarget {
 const MEASURE_DELAY_MS = 200;
 
 /**
- * Handles the finger that the keyboard tracks. This finger may touch down anywhere and lift over
- * the target. A cancelled touch doesn't count as a release.
+ * Handles the finger that the keyboard tracks. It may touch down anywhere and lift over the target.
+ * A cancelled touch doesn't count as a release.
  */
 export function useGestureHandler(target: PointerTarget) {
   const { ref } = target;
@@ -52,8 +52,8 @@ export function useGestureHandler(target: PointerTarget) {
   const lastHoldRef = useRef({ pressedAt: Number.NaN, durationMs: 0 });
 
   const measureBounds = useCallback(() => {
-    // `measureInWindow` would return wrong positions if the keyboard begins next to a camera cutout
-    // instead of at the edge of the window.
+    // Don't use `measureInWindow`, because it returns wrong positions if the keyboard begins next
+    // to a camera cutout instead of at the edge of the window.
     ref.current?.measure((_x, _y, width, height, x, y) => {
       boundsRef.current = { x, y, width, height };
     });
@@ -72,8 +72,8 @@ export function useGestureHandler(target: PointerTarget) {
   useEffect(() => {
     if (!isInView) return;
     measureBounds();
-    // Uses a store subscription, because the press event of the same tap could change the dictation's
-    // state before the next render.
+    // Subscribe to the store instead of rendering its state, because the press event of the same
+    // tap could change the dictation's state before the next render.
     return gestureStore.subscribe((current, previous) => {
       if (!previous.isPanning || current.isPanning || current.isCancelled) return;
       if (!isOverTarget(current)) {
@@ -90,8 +90,8 @@ export function useGestureHandler(target: PointerTarget) {
     });
   }, [isInView, measureBounds, gestureStore, isOverTarget, latestTarget]);
 
-  // The values are always false while the page is off-screen, so that key presses on another page
-  // don't re-render it.
+  // Always false while the page is off-screen, so that key presses on another page don't re-render
+  // it.
   const isPanning = useGestureInfoState((gesture) => isInView && gesture.isPanning);
   const isTouching = useGestureInfoState(
     (gesture) => isInView && gesture.isPanning && isOverTarget(gesture),

@@ -6,8 +6,8 @@ import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStor
 const SECOND_MS = 1000;
 
 /**
- * Returns the remaining time of a recording, such as "00:42". The text is empty until one minute
- * before the maximum length is reached.
+ * Returns the remaining time of a recording, such as "00:42", or "" until one minute before the
+ * maximum length is reached.
  */
 export function useSessionCountdown(): string {
   const deadline = useVoiceRecorderState((state) =>

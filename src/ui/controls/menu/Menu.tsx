@@ -27,16 +27,13 @@ interface Props {
   /** Renders the control that opens the menu. Must pass all of the given props to that control. */
   trigger(props: MenuTriggerProps): ReactElement;
   /**
-   * Side of the trigger on which the menu opens, and the edge at which the menu is aligned with the
+   * Side of the trigger on which the menu opens, followed by the edge that the menu shares with the
    * trigger.
    */
   placement?: `${"top" | "bottom"} ${"left" | "right"}`;
   /** Distance between the trigger and the menu, in points. */
   offset?: number;
-  /**
-   * Makes the menu a controlled component. If set, only this prop determines whether the menu is
-   * open.
-   */
+  /** Makes the menu a controlled component: only this prop determines whether it is open. */
   isOpen?: boolean;
   onOpen?(): void;
   onClose?(): void;

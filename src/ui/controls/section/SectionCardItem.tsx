@@ -50,9 +50,8 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
       {typeof extra === "string" ? (
-        // `extra` moves to a second line if it doesn't fit next to the title. This requires both
-        // elements to be shrinkable. If only one were, Android would shrink it instead of using a
-        // second line.
+        // Let `extra` wrap to a second line if it doesn't fit next to the title. Both elements must
+        // be shrinkable. If only one were, Android would shrink it instead of wrapping.
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <TitleAndDescription {...props} />
           {extra !== "" && (

@@ -6,7 +6,8 @@ import { mergeClasses } from "../../theme/mergeClasses";
 import { useDoubleTapGuard } from "../useDoubleTapGuard";
 
 /**
- * How long the row stays highlighted after the user releases it. Makes even a quick tap visible.
+ * How long the row stays highlighted after the user releases it, so that even a quick tap is
+ * visible.
  */
 const RELEASE_HIGHLIGHT_DURATION_MS = 100;
 

@@ -5,14 +5,11 @@ import { getMotionDuration } from "../../motion";
 import { detectDoubleTap } from "../useDoubleTapGuard";
 import type { OpenRowState } from "./OpenRowState";
 
-/**
- * Minimum horizontal movement, in points, with which a touch swipes the row instead of scrolling
- * the list.
- */
+/** Minimum horizontal movement, in points, that swipes the row instead of scrolling the list. */
 const MIN_SWIPE_DISTANCE = 8;
 /**
- * Fraction of the full distance that the user has to drag the row to open or close it. After a
- * shorter drag, the row slides back.
+ * The user must drag the row by this fraction of the full distance to open or close it. Otherwise,
+ * it slides back.
  */
 const OPEN_THRESHOLD = 0.3;
 const ANIMATION_DURATION_MS = 200;

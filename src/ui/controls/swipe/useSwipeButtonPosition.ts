@@ -5,9 +5,9 @@ const MAX_BUTTON_HEIGHT = 240;
 const FULL_HEIGHT_POSITION = { top: 0, bottom: 0 };
 
 /**
- * Calculates the position of the buttons behind a row. The buttons are as tall as the row, up to
- * `MAX_BUTTON_HEIGHT`. In a taller row, they are next to the user's finger. Otherwise, they could
- * be outside the screen.
+ * Calculates the position of the buttons behind a row. They are as tall as the row, up to
+ * `MAX_BUTTON_HEIGHT`. In a taller row, they are next to the user's finger, because they could
+ * otherwise be off-screen.
  */
 export function useSwipeButtonPosition() {
   const rowRef = useRef<View>(null);

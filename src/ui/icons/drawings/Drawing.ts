@@ -1,4 +1,4 @@
-/** Shape that consists of lines and areas. They are combined into one filled path. */
+/** Shape of lines and areas that are combined into one filled path. */
 export interface Outline {
   /** SVG path data of straight lines and circular arcs. They are drawn with `width`. */
   line?: string;
@@ -10,10 +10,7 @@ export interface Outline {
   cutArea?: string;
   /** Line width of this shape. The default is the line width of the whole icon. */
   width?: number;
-  /**
-   * Scale and offset to apply to the path data, for example if it was drawn for an icon of another
-   * size.
-   */
+  /** Scale and offset of the path data, for example if it was drawn for an icon of another size. */
   transform?: readonly [scale: number, x: number, y: number];
   /** Fills the path according to the even-odd rule. */
   evenOdd?: true;

@@ -6,8 +6,8 @@ import { BottomSheet } from "./BottomSheet";
 const { close, registerHost } = actionSheetStore;
 
 /**
- * Renders the sheets of `GlobalActionSheet`. The main app's root contains this component. Without
- * it, `GlobalActionSheet` does nothing.
+ * Renders the sheets of `GlobalActionSheet`, which does nothing without this component. Belongs in
+ * the main app's root.
  */
 export function ActionSheetHost() {
   const { isOpen, config } = actionSheetStore.useOverlayState();

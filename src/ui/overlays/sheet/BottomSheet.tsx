@@ -15,15 +15,15 @@ import { Backdrop } from "../Backdrop";
 import { OverlayWindow } from "../OverlayWindow";
 
 /**
- * Minimum distance (in points) and velocity (in points per millisecond) of a downward drag that
- * closes the sheet. Reaching one of them is enough.
+ * Dragging the sheet down by this distance (in points) or at this velocity (in points per
+ * millisecond) closes it.
  */
 const MIN_CLOSE_DISTANCE = 80;
 const MIN_CLOSE_VELOCITY = 0.5;
 
 /**
- * Minimum space between the sheet and the status bar, in points. Full-height sheets have their own
- * value.
+ * Minimum gap between the sheet and the status bar, in points. Full-height sheets have a smaller
+ * gap.
  */
 const MIN_TOP_GAP = 24;
 const FULL_HEIGHT_TOP_GAP = 4;
@@ -69,8 +69,8 @@ type SheetPanelProps = Omit<Props, "isOpen" | "onBack"> & { progress: Animated.V
 function SheetPanel({ progress, onClose, children, isFullHeight, ...styleProps }: SheetPanelProps) {
   const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
-  // Start with the height of the window. It is enough to hide the sheet below the screen until the
-  // sheet has been measured.
+  // Start with the height of the window, to hide the sheet below the screen until it has been
+  // measured.
   const [height] = useState(() => new Animated.Value(window.height));
   const { dragOffset, handlers } = useDragToClose(onClose);
   const slideOffset = Animated.multiply(Animated.subtract(1, progress), height);

@@ -5,8 +5,8 @@ import { toastActions } from "./toastState";
 import { VariantToast } from "./VariantToast";
 
 /**
- * Renders the toasts of `GlobalToast`. The main app's root contains this component. Without it,
- * `GlobalToast` does nothing.
+ * Renders the toasts of `GlobalToast`, which does nothing without this component. Belongs in the
+ * main app's root.
  */
 export function ToastHost() {
   useEffect(() => {

@@ -32,8 +32,8 @@ export function VariantToast({ id, variant, children }: Props) {
       <TextOrView
         className={mergeClasses(
           "min-w-0 shrink font-medium text-sm text-typography-0 leading-md",
-          // Use a smaller font for long messages. They must fit above the keyboard, even on the
-          // smallest screens.
+          // Use a smaller font for long messages, because they must fit above the keyboard even on
+          // the smallest screens.
           isLong && "text-xs leading-sm",
         )}
       >

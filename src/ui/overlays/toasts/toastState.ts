@@ -63,8 +63,8 @@ function animateToast(toast: ActiveToast, toValue: 0 | 1, onEnd?: () => void): v
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
   }).start(({ finished }) => {
-    // If the toast moves to another window, the animation is interrupted. Set its final value
-    // immediately in this case.
+    // Moving the toast to another window interrupts the animation. In this case, set the final
+    // value immediately.
     if (!finished && findToast(id)?.isClosing === isClosing) progress.setValue(toValue);
     onEnd?.();
   });

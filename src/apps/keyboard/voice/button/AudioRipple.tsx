@@ -18,15 +18,15 @@ export function AudioRipple(props: AudioRippleProps) {
   const [heights] = useState(() =>
     Array.from({ length: dotCount }, () => new Animated.Value(dotMinHeight)),
   );
-  // Audio levels arrive ten times per second. Animated values change the height of the bars without
-  // re-rendering the component.
+  // Use animated values, because audio levels arrive ten times per second and must not re-render
+  // the component.
   useEffect(() => {
     const barOptions = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
     const animateBars = (levels: number[] | undefined, previousLevels?: number[]) => {
       const targetHeights = getAudioBarHeights(levels ?? [], barOptions);
       const previousHeights = previousLevels && getAudioBarHeights(previousLevels, barOptions);
       heights.forEach((height, index) => {
-        // Skips bars whose height stays the same. During silence, these are all bars.
+        // Skip bars whose height stays the same. During silence, this applies to all of them.
         if (targetHeights[index] === previousHeights?.[index]) return;
         Animated.timing(height, {
           toValue: targetHeights[index] ?? dotMinHeight,

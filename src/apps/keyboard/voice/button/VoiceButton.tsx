@@ -100,8 +100,8 @@ export function VoiceButton(props: Props) {
       <Animated.View ref={scaledViewRef} style={[{ transform: [{ scale }] }, contentStyle]}>
         <KeyboardPressable
           accessibilityRole="button"
-          // Makes the button itself receive all touches. The bars and the icon replace each other
-          // during a touch. If they received the touch, the touch-up event would be lost.
+          // Let the button itself receive all touches. The bars and the icon replace each other
+          // during a touch. If they received it, the touch-up event would be lost.
           pointerEvents={useBoxOnlyPointerEvents()}
           accessibilityLabel={animated.processText ?? t(getActionTranslationKey(recorderStatus))}
           accessibilityActions={
@@ -163,7 +163,7 @@ function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   );
 }
 
-/** Returns the translation key of the accessibility label, which says what a tap does. */
+/** Returns the translation key of the accessibility label. The label describes what a tap does. */
 const getActionTranslationKey = (status: VoiceRecorderStatusEnum) =>
   status === RECORDING
     ? "voice_dictation__speak_title__tap_again_to_finish"

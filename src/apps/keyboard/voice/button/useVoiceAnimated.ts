@@ -98,14 +98,14 @@ export function useVoiceAnimated(options: Options) {
         resizeTo(getButtonSize({ ...latestOptions.current, recorderStatus, processMode }));
         return;
       case SUCCESS:
-        // The button shrinks only after the progress band has filled up.
+        // Shrink the button only after the progress band has filled up.
         if (isWaitOver) returnToIdle();
         return;
     }
   }, [recorderStatus, processMode, isWaitOver, animatedValues, latestOptions]);
 
-  // Audio levels arrive ten times per second. Animated values scale the button without re-rendering
-  // it.
+  // Use animated values, because audio levels arrive ten times per second and must not re-render
+  // the button.
   useEffect(() => {
     if (!isFullSize) return;
     const animateToLevel = (level: number | undefined) => {
@@ -164,7 +164,8 @@ function useIsProgressComplete(progressAnim: Animated.Value): boolean {
     },
     [progressAnim],
   );
-  // With `useState`, the button would re-render slightly later than the controls around it.
+  // Don't use `useState`, because the button would re-render slightly later than the controls
+  // around it.
   return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
@@ -216,8 +217,8 @@ function useStatusColor(status: VoiceRecorderStatusEnum) {
   const [fadeProgress] = useState(() => new Animated.Value(1));
   const [colorPair, setColorPair] = useState([color, color]);
   if (colorPair[1] !== color) setColorPair([colorPair[1] as string, color]);
-  // Runs in a layout effect to reset `fadeProgress` before the first frame. The value is still 1
-  // from the previous fade, so the frame would otherwise show the final colour.
+  // Reset `fadeProgress` in a layout effect, before the first frame. It is still 1 from the
+  // previous fade, so the frame would otherwise show the final colour.
   useLayoutEffect(() => {
     if (colorPair[0] === colorPair[1]) return;
     fadeProgress.setValue(0);

@@ -33,8 +33,8 @@ export function FooterDeleteButton() {
     <ActionButton
       testID="delete"
       accessibilityLabel={t("common__delete")}
-      // Hides the button while the symbol bubble covers it. Otherwise, a small part would be
-      // visible at the bubble's rounded corner.
+      // Hide the button while the symbol bubble covers it. Otherwise, a small part would be visible
+      // at the bubble's rounded corner.
       style={isBubbleOpen && styles.covered}
       onPressIn={handlePressIn}
       onPressOut={handlePressOut}

@@ -25,8 +25,8 @@ const getSymbolText = (symbol: KeyDefinition) =>
   typeof symbol === "string" ? symbol : (symbol.value ?? "");
 
 /**
- * Key that types "@". A long press opens a row of symbols. The symbol under the finger is typed
- * when the finger lifts.
+ * Key that types "@". A long press opens a row of symbols, and lifting the finger types the symbol
+ * under it.
  */
 export function FooterSymbolKey() {
   const buttonRef = useRef<View>(null);
@@ -60,7 +60,7 @@ export function FooterSymbolKey() {
         },
         onDismiss: hideSymbolBubble,
       });
-      // Closes the bubble if the finger lifted before the bubble could subscribe to its movements.
+      // Close the bubble if the finger lifted before the bubble could subscribe to its movements.
       requestAnimationFrame(() => isKeyHeld() || hideSymbolBubble());
     });
   };

@@ -14,7 +14,7 @@ export const getVoiceFooterRightClusterOffset = (isNarrow: boolean): number =>
 export const getVoiceFooterVerticalGap = (isNarrow: boolean): number =>
   isNarrow ? VOICE_FOOTER_V_GAP_NARROW : VOICE_FOOTER_V_GAP_WIDE;
 
-/** The left buttons are as far from the left edge as the right buttons are from the right edge. */
+/** The left buttons have the same inset as the right buttons. */
 export const getVoiceFooterRewriteButtonLeft = getVoiceFooterRightClusterOffset;
 
 export const getVoiceFooterRewriteTitleLeft = (buttonLeft: number): number =>

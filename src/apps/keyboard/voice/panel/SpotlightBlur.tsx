@@ -4,8 +4,8 @@ import { BlurView } from "./BlurView";
 import { useKeyboardSafeAreaInsets } from "./useKeyboardSafeAreaInsets";
 
 /**
- * Blurs the voice page to highlight a tip and the button that it explains. Both must be rendered
- * after this component, so that they aren't blurred.
+ * Blurs the voice page to highlight a tooltip and its button. Both must be rendered after this
+ * component, so that they aren't blurred.
  */
 export function SpotlightBlur({ top = 0 }: { top?: number }) {
   const { bottom } = useKeyboardSafeAreaInsets();

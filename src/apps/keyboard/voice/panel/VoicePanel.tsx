@@ -61,8 +61,8 @@ function useVoiceButtonActions(tips: TooltipState) {
   return {
     onMicPress(isTouch: boolean) {
       if (tips.startTranslationTipVisible) {
-        // The tip asks the user to hold the button. Accessibility services can't do this, so their
-        // press starts the translation directly.
+        // The tip asks the user to hold the button. Accessibility services can't do this, so let
+        // their press start the translation directly.
         if (!isTouch) return startDictation(VoiceSessionModeEnum.TRANSLATION);
         triggerKeyboardHaptic();
         tips.showDisableTapTip();

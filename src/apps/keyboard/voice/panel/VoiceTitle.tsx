@@ -75,8 +75,8 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 /**
- * The title of a recording is at the same position as the footer, so it fades in only after the
- * footer has faded out.
+ * Fades in the title of a recording only after the footer has faded out, because both are at the
+ * same position.
  */
 const TITLE_OPACITY_RANGES = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
 
@@ -120,8 +120,7 @@ const styles = StyleSheet.create({
     transform: [{ translateY: -(VOICE_IDLE_SIZE.height / 2 + 8 + 16) }],
   },
   atBottom: { bottom: 0, height: 48 },
-  // The countdown's box is wider than its digits. This padding compensates for the empty space to
-  // the right of them.
+  // Compensates for the empty space after the countdown, because its box is wider than its digits.
   balanced: { paddingLeft: 12 },
   text: { fontSize: 14, lineHeight: 16 },
   countdown: { width: 50, fontVariant: ["tabular-nums"] },

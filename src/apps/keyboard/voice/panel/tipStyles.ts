@@ -1,18 +1,18 @@
 import { StyleSheet } from "react-native";
 import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 
-/** Distance between the button and the pointer of its tip. */
+/** Gap between the button and the arrow of its tooltip. */
 const BUTTON_GAP = 8;
 
-/** Minimum distance between a tip and the left and right edges of the keyboard. */
+/** Minimum distance between a tooltip and the left and right edges of the keyboard. */
 const EDGE_MARGIN = 12;
 /**
- * Minimum distance between the keyboard's edges and a tip in the header's row. It leaves space for
+ * Minimum distance between the keyboard's edges and a tooltip in the header's row. Leaves space for
  * the logo and the cancel button.
  */
 const HEADER_MARGIN = 68;
 
-/** Positions of the tips in the voice button's panel. */
+/** Positions of the tooltips in the voice button's panel. */
 export const tipStyles = StyleSheet.create({
   overButton: {
     position: "absolute",

@@ -5,8 +5,8 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
 /**
- * Whether the tips about starting a dictation may be visible. They are hidden during a dictation.
- * They are also hidden while an error or a notice is displayed, because it would overlap them.
+ * Whether the tips about starting a dictation may be visible. They are hidden during a dictation,
+ * and while an error or a notice would overlap them.
  */
 export function useCanShowStartTips(): boolean {
   const isIdle = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);

@@ -12,7 +12,7 @@ import { useRewriteActions } from "./useRewriteActions";
 interface Props {
   left: number;
   /**
-   * Whether the button is transparent and only receives touches. If so, `RewriteSpeakButton` is
+   * Whether the button is transparent and only receives touches, because `RewriteSpeakButton` is
    * visible below it.
    */
   isInvisible: boolean;

@@ -28,7 +28,7 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 export function RewriteButton() {
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
   const isDictating = useIsDictationShown();
-  /** While the server is processing the instruction, the voice button replaces this button. */
+  /** The voice button replaces this button while the server is processing the instruction. */
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   useProcessingAnnouncement(isRewriting && isProcessing);
   const isWritingResult = useTrackedTranscriptState((state) => state.isRewriting);
@@ -62,8 +62,8 @@ export function RewriteButton() {
 }
 
 /**
- * Announces the progress to screen readers. This is necessary because the focused rewrite button
- * has disappeared, and another button displays the progress.
+ * Announces the progress to screen readers, because the focused rewrite button has disappeared and
+ * another button displays the progress.
  */
 function useProcessingAnnouncement(isProcessing: boolean): void {
   const processMode = useVoiceRecorderState((state) => state.processMode);

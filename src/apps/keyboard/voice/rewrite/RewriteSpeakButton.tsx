@@ -42,8 +42,8 @@ export function RewriteSpeakButton() {
 }
 
 const styles = StyleSheet.create({
-  // Clips the growing disc, so that it doesn't cover the text. The disc may extend down to the
-  // keyboard's lower edge.
+  // Clips the growing disc, so that it doesn't cover the text. The disc may still extend down to
+  // the keyboard's lower edge.
   clipArea: { height: 60 + BOTTOM_OVERFLOW, marginBottom: -BOTTOM_OVERFLOW, overflow: "hidden" },
   area: {
     position: "absolute",

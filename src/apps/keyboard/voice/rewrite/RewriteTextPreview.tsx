@@ -34,6 +34,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   content: { paddingHorizontal: 12, paddingVertical: 16 },
-  // The alignment depends on the direction of this text, not on the interface language.
+  // The alignment depends on the direction of the text itself, not on the interface language.
   text: { fontSize: 16, lineHeight: 20, textAlign: "auto" },
 });

@@ -74,8 +74,8 @@ function FinishTip({ left }: { left: number }) {
 }
 
 const styles = StyleSheet.create({
-  // `right` limits the tip's width. Without it, the text could become as wide as the keyboard, and
-  // its end would be cut off, because it doesn't begin at the left edge.
+  // `right` limits the tooltip's width. Otherwise, long text would make it as wide as the keyboard,
+  // and its end would be cut off.
   overButton: {
     position: "absolute",
     right: 12,

@@ -58,6 +58,6 @@ const styles = StyleSheet.create({
     ? { fontSize: 14, lineHeight: 16, fontWeight: "600" }
     : { fontSize: 16, lineHeight: 20, fontWeight: "600" },
   subtitle: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
-  // All digits have the same width, so that the text doesn't move every second.
+  // Gives all digits the same width, so that the text doesn't move every second.
   countdown: { fontVariant: ["tabular-nums"] },
 });

@@ -10,8 +10,8 @@ import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 
 const { radius } = CANCEL_CIRCLE;
 /**
- * Horizontal scale of the circle when the panel opens. An animation then widens it from an ellipse
- * to a circle.
+ * Initial horizontal scale of the circle. When the panel opens, an animation widens it from an
+ * ellipse to a circle.
  */
 const INITIAL_SCALE_X = 1.6 / 3;
 /** Vertical offset of the circle while the finger is outside it. */

@@ -30,7 +30,7 @@ export function CurvedText({
   const id = useId();
   const maxTextWidth = availableWidth - curve.x - EDGE_MARGIN;
   if (!textWidth) return null;
-  // Shrinks the text if the translation is too long for the curve.
+  // Shrink the text if the translation is too long for the curve.
   const scale = Math.min(1, maxTextWidth / textWidth);
   const centerPercent = getTextCenterPercent(textWidth * scale, curve, maxTextWidth);
   return (
@@ -51,8 +51,8 @@ export function CurvedText({
 }
 
 /**
- * Returns the position of the text's centre as a percentage of the curve's length. On a narrow
- * keyboard, the text is closer to the middle, so that its end isn't cut off.
+ * Returns the position of the text's centre, as a percentage of the curve's length. On a narrow
+ * keyboard, the text moves towards the middle, so that its end isn't cut off.
  */
 function getTextCenterPercent(textWidth: number, curve: Curve, maxTextWidth: number): number {
   // The curve is almost flat here, so horizontal distances are a good approximation of distances

@@ -18,8 +18,8 @@ interface Props extends ModeTargetProps {
 const BAND_WIDTH = 56;
 const BAND_CURVE: Curve = { x: BAND_WIDTH / 2, y: BAND_WIDTH / 2, width: 590, height: 609 };
 /**
- * Distance between the middle of the band and the text's baseline. It centres the letters
- * vertically on the band.
+ * Distance between the middle of the band and the text's baseline. Centres the letters vertically
+ * on the band.
  */
 const BASELINE_OFFSET = 6.5;
 const FONT_SIZE = 18;

@@ -25,7 +25,8 @@ export function SelectModePanel() {
   const { startAndClose, close } = useModeSelection();
   useCloseOnTouchCancel(close);
   return (
-    // Blocks all other touches. The controls behind the panel are invisible, but still mounted.
+    // Block all other touches, because the controls behind the panel are invisible but still
+    // mounted.
     <View style={styles.panel}>
       <Animated.View
         style={[

@@ -5,12 +5,12 @@ import { TextOnDark } from "../../shell/TextOnDark";
 import { TipBubble } from "../TipBubble";
 
 /**
- * How far the tip extends to the right of the keyboard's centre. The arc that it explains is on
- * this side.
+ * How far the tooltip extends to the right of the keyboard's centre, towards the arc that it
+ * explains.
  */
 const TIP_RIGHT_EXTENT = 140;
 
-/** Onboarding tip that points to the arc for translations. The arc for dictations has no tip. */
+/** Onboarding tooltip that points to the arc for translations. The arc for dictations has none. */
 export function SelectModeTip({ type }: { type: string }) {
   const { t } = useTranslation();
   const width = useGestureInfoState((state) => state.containerWidth);
@@ -32,8 +32,8 @@ export function SelectModeTip({ type }: { type: string }) {
 
 const styles = StyleSheet.create({
   tip: { position: "absolute", top: -11 },
-  // The small padding keeps the tip from covering the arc's label, while its pointer still reaches
-  // the arc.
+  // The small padding keeps the tooltip from covering the arc's label, while its arrow still
+  // reaches the arc.
   bubble: { paddingVertical: 8, paddingHorizontal: 12 },
   pointer: { alignSelf: "flex-end", marginRight: 26 },
   text: { fontSize: 16, lineHeight: 22 },

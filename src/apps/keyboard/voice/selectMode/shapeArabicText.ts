@@ -30,8 +30,8 @@ function loadLetterForms(): void {
 const LETTER_PATTERN = /ل[آأإا]|./gu;
 
 /**
- * Replaces Arabic letters with their joined forms for use in an SVG. Devices render SVG text letter
- * by letter, so the letters wouldn't be joined otherwise.
+ * Replaces Arabic letters with their joined forms for use in an SVG, because devices render SVG
+ * text letter by letter without joining them.
  */
 export function shapeArabicText(text: string): string {
   if (!ARABIC_PATTERN.test(text)) return text;

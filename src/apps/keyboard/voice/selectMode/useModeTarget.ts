@@ -6,8 +6,8 @@ import { useGestureHandler } from "../useGestureHandler";
 
 export interface ModeTargetProps {
   /**
-   * Whether this target (a mode or the cancel area) is selected. It remains selected when the
-   * finger leaves it, until the finger reaches another target.
+   * Whether this target (a mode or the cancel area) is selected. It stays selected until the finger
+   * reaches another target.
    */
   isPressed: boolean;
   onTouchIn(): void;

@@ -25,7 +25,7 @@ export function useStartDictation() {
       hideAllTooltip();
       fireAndForget(updateAppOnboardingState({ hasStartTranslation: true }));
     }
-    // Hides the controls without an animation, because the panel for selecting a mode usually still
+    // Hide the controls without an animation, because the panel for selecting a mode usually still
     // covers them.
     controlsOpacity.setValue(0);
     fireAndForget(startRecording(mode));

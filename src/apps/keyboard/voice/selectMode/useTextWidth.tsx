@@ -3,8 +3,8 @@ import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 
 /**
- * Returns a text's width, or 0 until it has been measured. Also returns an invisible view that
- * measures it. The caller must render this view.
+ * Returns the width of `text`, or 0 until it has been measured. Also returns the invisible view
+ * that measures it, which the caller must render.
  */
 export function useTextWidth(
   text: string,
@@ -24,6 +24,6 @@ export function useTextWidth(
 }
 
 const styles = StyleSheet.create({
-  // Wider than any text, so that no text is truncated.
+  // Wider than any label, so that none is truncated.
   measuringView: { position: "absolute", width: 2000, alignItems: "flex-start", opacity: 0 },
 });

@@ -24,8 +24,8 @@ export function SymbolBubbleMenu({ items, selectedIndex, keyLayout }: Props) {
   const colors = useKeyboardColors();
   const { left, top, width } = getRowLayout(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
-  // Leaves space for the outline's stroke inside the view. The key may be at the edge of the page,
-  // where anything outside the view would be cut off.
+  // Leave space for the outline's stroke inside the view. Otherwise, the stroke would be cut off if
+  // the key is at the edge of the page.
   const key = {
     x: keyLayout.x - left,
     y: ROW_HEIGHT,

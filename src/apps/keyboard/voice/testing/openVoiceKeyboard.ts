@@ -75,9 +75,9 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
 }
 
 /**
- * Resolves when the server has decoded all received audio. Tests call this while they wait for a
- * transcript on the fake clock. Decoding takes real time, so timeouts on that clock could expire
- * first.
+ * Resolves when the server has decoded all received audio. Decoding takes real time, so tests must
+ * call this while they wait for a transcript on the fake clock. Otherwise, timeouts on that clock
+ * could expire first.
  */
 export async function waitForDecoder(): Promise<void> {
   while (process.getActiveResourcesInfo().includes("ProcessWrap")) {
