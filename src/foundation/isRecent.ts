@@ -1,6 +1,6 @@
 /**
- * Whether a stored timestamp is less than `maxAgeMs` old. False for a timestamp in the future,
- * which occurs if the device's clock has been changed.
+ * Whether a stored timestamp is less than `maxAgeMs` old. False if it is in the future, for example
+ * because the device's clock has been changed.
  */
 export function isRecent(timestamp: number, maxAgeMs: number): boolean {
   const ageMs = Date.now() - timestamp;

@@ -37,9 +37,8 @@ export interface InputMethodBehaviors {
   /** Whether the composing text appears in the text field while the user is typing. */
   showCompositionInline?: boolean;
   /**
-   * Whether to insert the composing text as marked text, which the host app can distinguish from
-   * ordinary text. If false, the keyboard inserts ordinary text and replaces it after each key
-   * press.
+   * Whether to insert the composing text as marked text. If false, the keyboard inserts ordinary
+   * text and replaces it after each key press.
    */
   useMarkedTextForComposition?: boolean;
   /** Views in which pressing a key doesn't open a popup with the enlarged character. */

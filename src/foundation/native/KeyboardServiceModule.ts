@@ -29,8 +29,8 @@ export interface HostInputContext {
   /** Long text may be truncated at the end, but never in the middle of a character. */
   textAfterCursor: string;
   /**
-   * Whether the user has granted Full Access, which lets the keyboard use the network and the main
-   * app's data. iOS only.
+   * Whether the user has granted Full Access (iOS only). Without it, the keyboard can't use the
+   * network or the main app's data.
    */
   hasFullAccess?: boolean;
 }

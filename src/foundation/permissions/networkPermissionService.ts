@@ -3,7 +3,7 @@ import { fetch } from "../native/network";
 import { promiseDelay } from "../tasks/promiseDelay";
 import type { PermissionResult } from "./PermissionResult";
 
-/** Permission to use the network, which apps need only on iOS. On Android, it is always granted. */
+/** Network permission. Needed only on iOS, and always granted on Android. */
 export const NetworkPermissionModule = {
   checkCellularPermission: async (): Promise<PermissionResult> => "granted",
   isSystemAlertShowing: async (): Promise<boolean> => false,

@@ -4,7 +4,7 @@ import type { AppSettings } from "../native/stored/AppSettings";
 
 export const SETTINGS_VERSION = 4;
 
-/** The only audio format that the server accepts. Replaces the stored audio settings. */
+/** The only audio format that the server accepts. Overrides the stored audio settings. */
 export const FIXED_AUDIO_SETTINGS = {
   audioSampleRate: DEFAULT_SAMPLE_RATE,
   audioBitRate: DEFAULT_BIT_RATE,

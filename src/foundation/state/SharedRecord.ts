@@ -102,8 +102,8 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
   readonly replace = async (state: State): Promise<State> => {
     this.#replaceCount++;
     this.store.setState(state, true);
-    // Write the state as the store has accepted it, because a store may adjust it and both apps
-    // must have the same state.
+    // The store may have adjusted the state. Write the adjusted state, so that both apps have the
+    // same one.
     const acceptedState = this.store.getState();
     await this.#queue.run(() => this.#write(acceptedState));
     await this.#emitEvent();

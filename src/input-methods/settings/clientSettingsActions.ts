@@ -10,8 +10,8 @@ import {
   syncKeyboardSettingsSnapshot,
 } from "./keyboardSettingsState";
 
-// Display the stored settings again after each response with settings from the server, because it
-// may contain changes from another device.
+// Refresh the displayed settings after each response with settings from the server, because it may
+// contain changes from another device.
 clientSettingsService.enableEditing(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {

@@ -24,7 +24,7 @@ async function openSignedInApp() {
   const getServerSettings = () => server.accounts.getKeyboardSettings(auth.user_id).settings;
   const getVisibleIds = () =>
     getKeyboardIds({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
-  /** Changes the settings on the server, which simulates a change on another device. */
+  /** Simulates a change on another device by changing the settings on the server. */
   const saveOnOtherPhone = (ids: string[], otherSettings = {}) =>
     server.accounts.setKeyboardSettings(auth.user_id, {
       ...createKeyboardSettings(ids),

@@ -149,8 +149,8 @@ export class ComposingTextTracker {
   }
 
   /**
-   * Returns the beginning of the composing text that fitted into a full field. Undefined if the
-   * text wasn't truncated.
+   * Returns the part of the composing text that fit into a full field. Undefined if the text wasn't
+   * truncated.
    */
   #findTruncatedText(context: ContextSnapshot): string | undefined {
     const { textBeforeCursor, selectedText, textAfterCursor } = context;
@@ -175,9 +175,7 @@ function isTextBeforeCaret(text: string, context: ContextSnapshot): boolean {
   return reportedText.endsWith(expectedText) || matchesEndOfText(reportedText, expectedText);
 }
 
-/**
- * Whether the host app may have reported `text`. Host apps may omit the beginning of a long text.
- */
+/** Whether the host app may have reported `text`. Host apps may omit the start of long text. */
 const matchesEndOfText = (reportedText: string, text: string) =>
   reportedText === text ||
   (reportedText.length >= MIN_REPORTED_LENGTH && text.endsWith(reportedText));

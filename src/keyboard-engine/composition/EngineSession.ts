@@ -45,9 +45,7 @@ export class EngineSession {
     return this.#session !== null;
   }
 
-  /**
-   * Starts the engine, which may take long the first time. Call it again to retry after a failure.
-   */
+  /** Starts the engine. The first start may be slow. Call this again to retry after a failure. */
   startEngine(): Promise<boolean> {
     this.#startPromise ??= this.#initializeEngine();
     return this.#startPromise;

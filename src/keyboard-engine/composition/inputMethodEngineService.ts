@@ -531,8 +531,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Deletes the previous preedit, which the host app may have committed. Otherwise, the new preedit
-   * would be inserted after it instead of replacing it.
+   * Deletes the previous preedit, because the host app may have committed it. The new preedit would
+   * then be inserted after it instead of replacing it.
    */
   async #deletePreviousPreedit(preedit: string): Promise<void> {
     this.#mayBePlainText = false;

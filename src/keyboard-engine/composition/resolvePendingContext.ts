@@ -3,7 +3,7 @@ import type { InputMethodComposition } from "./inputMethodEngineState";
 export interface PendingContext {
   /** The text that the engine has already converted, such as "你" in the preedit "你hao". */
   confirmedPrefix: string;
-  /** The rest of the input, which the engine still has to convert, such as "hao" in "nihao". */
+  /** The input that the engine still has to convert, such as "hao" in "nihao". */
   pendingRawInput: string;
 }
 

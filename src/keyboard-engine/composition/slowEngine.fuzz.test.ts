@@ -282,7 +282,7 @@ const KOREAN_KEYS = new Map(KOREAN_SCHEMA.createRows?.().map(([letter, keys]) =>
 const T9_DIGITS = "22233344455566677778889999";
 
 /**
- * Converts a text back to the keys that it was typed with. Works only if no candidate was selected.
+ * Converts text back to the keys that it was typed with. Works only if no candidate was selected.
  */
 function convertToKeys(id: string, text: string): string {
   const typedText = text.replaceAll(" ", "");

@@ -32,8 +32,8 @@ export async function writeEngineResult(
 }
 
 /**
- * Replaces `currentText`, which is before the caret, with `nextText`. Leaves their common beginning
- * untouched.
+ * Replaces `currentText`, which must be directly before the caret, with `nextText`. Doesn't touch
+ * their common prefix.
  */
 async function replaceTextBeforeCaret(currentText: string, nextText: string): Promise<void> {
   const commonLength = commonPrefixLength(currentText, nextText);

@@ -33,10 +33,7 @@ export class HostCaret {
     this.#isJustRead = true;
   }
 
-  /**
-   * Moves the caret by `count` visible characters, toward the start of the text if `count` is
-   * negative.
-   */
+  /** Moves the caret by `count` grapheme clusters, backward if `count` is negative. */
   async moveBy(count: number): Promise<void> {
     if (count === 0) return;
     const getCharactersAhead = () => (count < 0 ? this.#charactersBefore : this.#charactersAfter);

@@ -3,8 +3,8 @@ import { getContextSnapshot } from "./contextSnapshot";
 import { documentContextService } from "./documentContextService";
 
 /**
- * Creates a snapshot from a text such as "one| two" or "one [two]". "|" marks the caret, "[…]" the
- * selection.
+ * Creates a snapshot from a string such as "one| two" or "one [two]". "|" marks the caret, "[…]"
+ * the selection.
  */
 function createSnapshot(text: string, hostAppBundleId = "") {
   const [textBefore = "", secondPart = "", thirdPart] = text.split(/[[\]|]/);

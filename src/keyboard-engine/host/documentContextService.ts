@@ -56,7 +56,7 @@ export class DocumentContextService {
   }
 }
 
-/** Joins two overlapping texts. `currentStart` is the offset of `currentText` in `joinedText`. */
+/** Joins two overlapping strings. `currentStart` is the offset of `currentText` in `joinedText`. */
 function joinOverlappingTexts(
   rememberedText: string,
   currentText: string,

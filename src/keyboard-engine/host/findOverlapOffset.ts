@@ -8,7 +8,7 @@ const MIN_OVERLAP_LENGTH = 5;
 
 /**
  * Returns the offset of the reported text within the known text: negative if the reported text
- * starts earlier, null if the texts overlap too little. If several offsets match because the text
+ * starts earlier, null if the overlap is too short. If several offsets match because the text
  * repeats itself, prefers `expectedOffset`.
  */
 export function findOverlapOffset(

@@ -4,8 +4,8 @@ import { findOverlapOffset } from "./findOverlapOffset";
 const INVISIBLE_CHARACTERS = /[\u200b-\u200f\u2060\ufeff\s]/g;
 
 /**
- * Returns how far the caret has to move to reach the end of the tracked text, which is the selected
- * text in `target`. Null if the reported text can't be located in `target`.
+ * Returns the distance from the caret to the end of the tracked text (the selected text in
+ * `target`). Null if the reported text can't be located in `target`.
  */
 export function getDistanceToTargetEnd(
   target: ContextSnapshot,

@@ -1,6 +1,6 @@
 import { createContext, useContext } from "react";
 
-/** Information about the host app, which is the app that the user types into. */
+/** Information about the host app, the app that the user is typing into. */
 export interface KeyboardContextValue {
   /** Whether the keyboard has identified the host app. Once true, this stays true. */
   isReady: boolean;

@@ -218,7 +218,7 @@ export class KeyboardInputService {
 
   /**
    * Waits until a pending focus event has arrived. Call this if reading the field has returned a
-   * new type: the result may be about another field, whose focus event arrives later.
+   * new type, because the result may belong to another field whose focus event hasn't arrived yet.
    */
   async waitForFocusEvent(): Promise<void> {
     await promiseDelay(FOCUS_EVENT_DELAY_MS);
@@ -270,7 +270,7 @@ export class KeyboardInputService {
     return this.#changeField((host) => host.deleteBackward(count));
   }
 
-  /** Moves the caret by `offset` UTF-16 code units, toward the start of the text if negative. */
+  /** Moves the caret by `offset` UTF-16 code units, backward if `offset` is negative. */
   adjustTextPosition(offset: number): Promise<void> {
     const movement = this.#changeField((host) => host.adjustTextPosition(offset));
     // Add the pending change here, because host apps don't announce caret movements with

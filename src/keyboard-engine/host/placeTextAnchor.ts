@@ -5,8 +5,8 @@ import type { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 
 /**
- * A character near the end of the target, which is the text to replace. It temporarily becomes
- * composing text, because the host app tracks the position of composing text.
+ * A character near the end of the target (the text to replace). It temporarily becomes composing
+ * text, because the host app tracks the position of composing text.
  */
 export interface TextAnchor {
   text: string;

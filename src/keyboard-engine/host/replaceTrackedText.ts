@@ -24,10 +24,10 @@ export interface ReplacementResult {
 }
 
 /**
- * Replaces a dictated text, or a text that the user had selected. `target` is a snapshot of the
- * field in which that text is selected. If the text can't be located with certainty, leaves the
- * field unchanged and returns null. In host apps that never report their text, replaces the text
- * before the caret without verifying it.
+ * Replaces dictated text, or text that the user had selected. `target` is a snapshot of the field
+ * in which that text is selected. If the text can't be located with certainty, leaves the field
+ * unchanged and returns null. In host apps that never report their text, replaces the text before
+ * the caret without verifying it.
  *
  * The host app reports the caret's position late, and the user may have tapped elsewhere in the
  * meantime. So one character of the text, the "anchor", first becomes composing text, because the
@@ -70,8 +70,8 @@ export async function replaceTrackedText(
 }
 
 /**
- * The text to delete, which is the selected text in `target`, and the text to insert. Both include
- * `prefix` and `suffix`.
+ * The text to delete (the selected text in `target`) and the text to insert. Both include `prefix`
+ * and `suffix`.
  */
 interface ReplacementPlan {
   target: ContextSnapshot;

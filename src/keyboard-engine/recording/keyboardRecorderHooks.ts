@@ -21,8 +21,8 @@ export function useVoiceRecorderActions() {
 }
 
 /**
- * Starts what accompanies a dictation: feedback such as the progress animation and, on iOS, the
- * check that the main app is still running.
+ * Sets up the feedback during a dictation, such as the progress animation. On iOS, also checks that
+ * the main app is still running.
  */
 export function useInitVoiceRecorder(): void {
   useMainAppHealthCheck();

@@ -12,8 +12,8 @@ const PING_INTERVAL_MS = 2000;
 const PING_TIMEOUT_MS = 1000;
 
 /**
- * Discards the dictation when iOS has terminated the main app. On iOS, that app records, so the
- * transcript would never arrive.
+ * Discards the dictation if iOS has terminated the main app. On iOS, the main app records the
+ * audio, so the transcript would never arrive.
  */
 export function useMainAppHealthCheck(): void {
   const isDictating = useIsDictationActive();

@@ -45,9 +45,8 @@ const useIsProgressEnding = create<boolean>()(() => false);
 const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(isEnding, true);
 
 /**
- * Returns whether the voice button displays a dictation. It continues to do so until the progress
- * animation and the replacement of a long text have ended. The other controls stay hidden until
- * then.
+ * Returns whether the voice button displays a dictation. Stays true until the progress animation
+ * and the replacement of a long text have ended. The other controls are hidden until then.
  */
 export function useIsDictationShown(): boolean {
   const isActive = useIsDictationActive();

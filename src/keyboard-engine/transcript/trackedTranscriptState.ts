@@ -24,10 +24,7 @@ export interface TrackedTranscriptState {
    * can be redone.
    */
   currentIndex: number;
-  /**
-   * True while an undo, redo or rewrite is running that takes so long that its progress is
-   * displayed.
-   */
+  /** True while the progress of an undo, redo or rewrite is displayed. */
   isUndoing?: boolean;
   isRedoing?: boolean;
   isRewriting?: boolean;

@@ -105,7 +105,7 @@ async function runActions({
       : index <= currentIndex === direction > 0;
   }
 
-  /** Remembers a text that was inserted or replaced, so that its undo can be checked later. */
+  /** Remembers inserted or replaced text, so that its undo can be checked later. */
   function trackPiece(piece: TextPiece, isUndisturbed: boolean): void {
     textChecker.updateReplacedPiece(piece);
     const action = tracker.getCurrentContextAction();

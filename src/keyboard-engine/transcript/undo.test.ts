@@ -14,7 +14,7 @@ beforeEach(() => {
 const LETTER_TEXT = "Dear Nora, I hope that you are well. ";
 const LONG_TEXT = createDiaryText(1);
 
-/** Returns a text of 1,326 characters. */
+/** Returns a diary text with 1,326 characters. */
 function createDiaryText(month: number): string {
   const days = Array.from(
     { length: 26 },

@@ -1,5 +1,2 @@
-/**
- * Sample texts for the onboarding, by language tag and text name. The separator in the tags is "-"
- * or "_".
- */
+/** Sample texts for the onboarding, keyed by language tag (with "-" or "_") and text name. */
 export type OnboardingSampleConfig = Record<string, Record<string, string>>;

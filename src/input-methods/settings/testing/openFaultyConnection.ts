@@ -69,7 +69,7 @@ const loadKeyboard = async () => ({
 });
 
 /**
- * Opens two phones, which `resetWithNewUser` signs in with the same account. `applyFaults` adds
+ * Opens two phones. `resetWithNewUser` signs both in with the same account. `applyFaults` adds
  * faults to the connection, the server, the storage and the clock. `syncPhones` removes them.
  */
 export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) {

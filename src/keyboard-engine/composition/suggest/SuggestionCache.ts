@@ -26,9 +26,7 @@ const StoredSuggestionsSchema = v.object({
   cachedAt: v.optional(v.number(), 0),
 });
 
-/**
- * LRU cache of the server's suggestions. It is stored, so it survives a restart of the keyboard.
- */
+/** Persistent LRU cache of the server's suggestions. */
 export class SuggestionCache {
   #entries = new Map<string, CachedSuggestions>();
 
@@ -75,8 +73,8 @@ export class SuggestionCache {
   }
 
   /**
-   * Stores the cache. If the user has turned off the history, typed words stay in memory and an
-   * empty cache is stored.
+   * Stores the cache. If the user has turned off the history, stores an empty cache instead, so
+   * that typed words are only kept in memory.
    */
   async #saveEntries(): Promise<void> {
     const { retention } = await readHistoryRetention();

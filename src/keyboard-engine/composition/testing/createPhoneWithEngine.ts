@@ -2,8 +2,8 @@ import type { SettingsChange } from "../../../../phone/contract";
 import { TestPhone } from "../../../../phone/testing/TestPhone";
 
 /**
- * Creates a test phone that passes every call of the composition engine to `handleEngineCall`,
- * which can forward it to the real engine with `callEngine`.
+ * Creates a test phone that passes every call of the composition engine to `handleEngineCall`. Use
+ * `callEngine` to forward the call to the real engine.
  */
 export function createPhoneWithEngine(
   handleEngineCall: (operation: string, callEngine: () => Promise<unknown>) => Promise<unknown>,

@@ -43,7 +43,7 @@ const createTextArbitrary = (words: readonly string[], maxLength: number) =>
       maxLength,
     })
     .map((pairs) => pairs.flat().join(""));
-/** Position in a text, in thousandths of its length. */
+/** Position in the text, in thousandths of its length. */
 const positionArbitrary = fc.integer({ min: 0, max: 1000 });
 const speakingMsArbitrary = fc.constantFrom(0, 300, 1500);
 
@@ -54,7 +54,7 @@ function createActionArbitrary({
   const dictatedTextArbitrary = fc.oneof(
     createTextArbitrary(dictatedWords, 4),
     createTextArbitrary(dictatedWords, 40),
-    // Repeated words such as "no, no, no", because they make it hard to locate a text.
+    // Repeated words such as "no, no, no", which are hard to locate in a field.
     fc
       .tuple(fc.constantFrom(...dictatedWords), fc.integer({ min: 2, max: 6 }))
       .map(([word, count]) => `${word} `.repeat(count)),
