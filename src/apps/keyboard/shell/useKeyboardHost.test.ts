@@ -90,7 +90,7 @@ it("updates the selected text when another text field gets the focus", async () 
   const expectInput = (selectedText: string, hasText: boolean) =>
     vi.waitFor(() => expect(host.current.input).toEqual({ selectedText, hasText }));
   await expectInput("Hello", true);
-  // The user switches to another field of the same app. The keyboard stays visible.
+  // The user switches to another field of the same app, and the keyboard stays visible.
   phone.focusField(new FakeTextField(NOTES_APP_ID));
   await expectInput("", false);
   phone.focusTextField("Hello", 0, 5);

@@ -250,7 +250,7 @@ function useHostFieldState(
       refreshHasTextSoon();
     }, TEXT_CHECK_DELAY_MS);
     const textSubscription = keyboardInputService.addListener("onTextDidChange", handleTextChange);
-    // Cancels a pending update, because it belongs to the previous field.
+    // Cancel a pending update, because it belongs to the previous field.
     const showSubscription = keyboardInputService.addListener(
       "onKeyboardWillShow",
       handleTextChange.cancel,

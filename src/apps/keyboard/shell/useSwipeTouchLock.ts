@@ -30,7 +30,7 @@ export function useSwipeTouchLock() {
       },
     };
   }, [lockSwipe, unlockSwipe]);
-  // Unblocks page swipes if the control is unmounted while the finger is still on it.
+  // Unblock page swipes if the control is unmounted while the finger is still on it.
   useEffect(() => touchLock.unlockSwipeTouch, [touchLock]);
   return touchLock;
 }

@@ -97,7 +97,7 @@ it("keyboard startup doesn't interrupt a dictation that has already begun", asyn
   await app.sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: IDLE });
   app.showKeyboard();
   app.useDictation.setState({ status: RECORDING, audioId: "a1" });
-  // Gives the keyboard some time in which it could wrongly reset the dictation.
+  // Give the keyboard some time in which it could wrongly reset the dictation.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });

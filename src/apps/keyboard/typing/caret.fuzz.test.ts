@@ -56,8 +56,8 @@ fuzz(
         fc.array(stepArbitrary, { maxLength: 20 }),
         fc.boolean(),
         async (id, steps, isTextReported) => {
-          // Without text from the host app, the keyboard can't recognise emojis, and the arrow key
-          // may stop inside one. Therefore, this text contains none.
+          // Remove the emoji if the host app doesn't report the text. The keyboard can't recognise
+          // it then, and the arrow key may stop inside it.
           const text = isTextReported
             ? INITIAL_TEXT
             : INITIAL_TEXT.replace(/\p{Emoji_Presentation}+/u, "");
@@ -100,7 +100,7 @@ async function performStep(
   await page.liftFinger();
   await page.advanceTime(pauseMs);
 
-  // Excludes the last character before the caret, because the key may have deleted or replaced it.
+  // Exclude the last character before the caret, because the key may have deleted or replaced it.
   const unchangedTextBefore = splitCharacters(text.slice(0, selectionStart - preedit.length))
     .slice(0, -1)
     .join("");

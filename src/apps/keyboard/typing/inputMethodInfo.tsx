@@ -47,8 +47,8 @@ export type InputMethodInfoStore = StoreApi<InputMethodInfoState>;
 const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
 /**
- * IDs of the input methods for which caps lock is on. It stays on when the user switches to another
- * page and back, until the keyboard hides.
+ * IDs of the input methods with caps lock on. Caps lock survives switching to another page and
+ * back, until the keyboard hides.
  */
 const capsLockedMethodIds = new Set<string>();
 keyboardInputService.addListener("onKeyboardWillHide", () => capsLockedMethodIds.clear());

@@ -343,8 +343,9 @@ fuzz(
             if (!target) return false;
             const { candidate, input } = target;
             expectedActions.push((engine) => engine.selectCandidate(candidate, input));
-            // The position in the panel is far from all keys and syllables that the test presses.
-            // Otherwise, the next press could be ignored as the second tap of a double tap.
+            // Use a position in the panel that is far from all keys and syllables that the test
+            // presses. Otherwise, the next press could be ignored as the second tap of a double
+            // tap.
             const point = isInPanel ? { x: 27, y: 90 } : { x: 40 + 60 * (itemIndex % 6), y: 38 };
             await pressTarget(finger, { ...point, at: Date.now() }, () => {
               target.select();

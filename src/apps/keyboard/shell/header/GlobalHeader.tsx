@@ -77,9 +77,8 @@ function useHeaderReappearTimeRef(isCovered: boolean): RefObject<number> {
 }
 
 /**
- * When the last candidate disappears, the header reappears in its place. Taps on the logo are
- * ignored for this long after the touch that caused this, because they were probably meant for a
- * candidate.
+ * After a touch that makes the header replace the candidates, taps on the logo are ignored for this
+ * long, because they were probably meant for a candidate.
  */
 const LOGO_TAP_IGNORE_DURATION_MS = 800;
 
@@ -113,7 +112,7 @@ function DictationLogo() {
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
-  // Hides the app's name next to the logo when the target language or a tip needs the space.
+  // Hide the app's name next to the logo when the target language or a tip needs the space.
   const isTitleHidden = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>

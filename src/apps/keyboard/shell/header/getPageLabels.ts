@@ -5,7 +5,7 @@ const isLanguageCode = (text: string) => /^[A-Z]{2}$/.test(text);
 
 /**
  * Returns the label of each page in the page switcher. This is the input method's short label, or a
- * more specific one if two languages or regions have the same short label.
+ * more specific one if several languages or regions share it.
  */
 export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | undefined)[] {
   const inputMethods = entries.flatMap((entry, index) => {

@@ -9,7 +9,7 @@ export interface KeyboardNotice<Content = unknown> {
   useContent(): Content | null;
   Component: ComponentType<{ content: Content }>;
   /**
-   * Dismisses the notice. Called if it can't be rendered, for example because the server has sent
+   * Called to dismiss the notice if it can't be rendered, for example because the server has sent
    * invalid content.
    */
   dismiss?(): void;

@@ -16,7 +16,7 @@ interface Props {
   extra?: ReactElement;
   closable?: boolean;
   /**
-   * Called when the user taps the toast or touches the keyboard outside it. Use it to close the
+   * Called when the user taps the toast or touches the keyboard outside it, usually to close the
    * toast.
    */
   onTouchAnywhere?(): void;
@@ -102,9 +102,7 @@ function useOnTouchOutside(onTouchOutside: (() => void) | undefined) {
   };
 }
 
-/**
- * Limits the height of long messages from the server, which would otherwise cover the voice button.
- */
+/** Keeps long messages from the server from covering the voice button. */
 const MAX_MESSAGE_LINES = 5;
 const ITEM_GAP = 8;
 /** Hit slop of the close button. On the left, it ends at the neighbouring button. */

@@ -80,8 +80,8 @@ function SwipeTouchBlocker() {
 }
 
 /**
- * How far a page's content can extend below the page, in points. The value is larger than the space
- * below the pages on any device.
+ * How far a page's content can extend below the page, in points. Larger than the space below the
+ * pages on any device.
  */
 const BOTTOM_OVERFLOW = 100;
 

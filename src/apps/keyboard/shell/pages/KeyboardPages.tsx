@@ -14,7 +14,7 @@ export function KeyboardPages() {
   const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
   return (
     <KeyboardPager
-      // Remounts the pager if the number of pages or the position of the voice page changes.
+      // Remount the pager if the number of pages or the position of the voice page changes.
       key={`${entries.length} ${voiceIndex}`}
       pages={entries.map(renderPage)}
       initialPage={voiceIndex}

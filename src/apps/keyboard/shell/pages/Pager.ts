@@ -118,7 +118,7 @@ export class Pager {
 
   #handlePanEnd({ isCancelled, deltaX, pressedAt = 0, liftedAt = 0 }: GestureInfo): void {
     const { swipeActions, isPagingBlocked } = this.options;
-    // A cancelled touch must not change the page.
+    // Don't change the page after a cancelled touch.
     const distance = isCancelled ? 0 : deltaX;
     const isSwipe = swipeActions.getSwipeGesture();
     swipeActions.setSwipeGesture(false);

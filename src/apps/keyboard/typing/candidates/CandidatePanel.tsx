@@ -31,8 +31,7 @@ const HORIZONTAL_INSET = 42;
 /** Aligns the first candidate in the panel with the first one in the toolbar. */
 const LEFT_INSET = 6;
 /**
- * When the panel opens, it loads more candidates until it has enough to fill its visible area, but
- * at most two pages.
+ * When the panel opens, it loads candidates until its visible area is full, but at most two pages.
  */
 const MIN_INITIAL_CANDIDATES = 32;
 const MAX_INITIAL_PAGES = 2;
@@ -88,7 +87,7 @@ export function CandidatePanel() {
   );
 }
 
-/** Loads candidates until they fill the panel. The returned function stops loading. */
+/** Loads candidates until they fill the panel. Returns a function that stops this. */
 function loadInitialCandidates(): () => void {
   let isOpen = true;
   const loadPages = async () => {

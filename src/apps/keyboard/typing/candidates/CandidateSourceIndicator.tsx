@@ -5,8 +5,8 @@ import type { InputMethodCandidate } from "../../../../keyboard-engine/compositi
 import { useKeyboardColors } from "../../keyboardColors";
 
 /**
- * Coloured dot that marks candidates from the server, for debugging. It is blue if the engine
- * doesn't know the word, and red if it does.
+ * Coloured dot that marks candidates from the server, for debugging. Red if the engine also knows
+ * the word, otherwise blue.
  */
 export function CandidateSourceIndicator({ candidate }: { candidate: InputMethodCandidate }) {
   const isEnabled = useAppDebugSettings((state) => state.showCandidateSourceIndicator);

@@ -15,10 +15,10 @@ import { PANEL_TOGGLE_WIDTH } from "./CandidatePanelToggle";
 import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 interface Props {
-  /** Composing text to display before the candidates, or "" to display none. */
+  /** Composing text to display before the candidates, or "" for none. */
   composition: string;
   candidates: InputMethodCandidate[];
-  /** Typed letters for which these candidates were found. */
+  /** Typed letters that produced these candidates. */
   input: string;
   isCompact: boolean;
   /** Whether the space bar selects the first candidate. If so, this candidate is highlighted. */

@@ -233,7 +233,7 @@ function KeyFace({ cell, onTap, color, children, ...accessibilityProps }: KeyFac
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
-        // A disabled key looks the same when it is pressed.
+        // Disabled keys look the same when pressed.
         isPressed && !accessibilityProps["aria-disabled"] && styles.pressed,
       ]}
     >

@@ -28,7 +28,7 @@ export class MultiTap {
   #lastTap: TapRecord | null = null;
 
   /**
-   * Returns an action that replaces the character of the previous tap with the next one. Returns
+   * Returns an action that replaces the character of the previous tap with the key's next one, or
    * undefined if this tap types a new character.
    */
   handleTap(

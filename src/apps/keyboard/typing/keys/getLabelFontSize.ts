@@ -8,8 +8,7 @@ const CAPITAL_LETTER_WIDTH = 0.72;
 const DEFAULT_CHARACTER_WIDTH = 0.62;
 
 /**
- * Maximum share of the available width that a label may fill, so that it doesn't touch the key's
- * edges.
+ * Maximum share of the available width that a label may fill, to keep it away from the key's edges.
  */
 const MAX_FILL_RATIO = 0.95;
 const MAX_LONG_LABEL_FILL_RATIO = 0.88;

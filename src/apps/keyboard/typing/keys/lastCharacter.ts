@@ -14,7 +14,7 @@ export const buildTapSequence = (flicks: FlickSet): string[] =>
   getComposableCharacters(flicks, TAP_ORDER);
 
 /**
- * Returns the characters of a key in the given order. Omits characters that are inserted directly
+ * Returns the characters of a key in the given order, without those that are inserted directly
  * instead of being composed.
  */
 const getComposableCharacters = (flicks: FlickSet, order: FlickDirection[]): string[] =>

@@ -15,8 +15,7 @@ interface Props {
 }
 
 /**
- * Height of a key for which the bubble shapes below were designed. They are scaled to the actual
- * key.
+ * Key height for which the bubble shapes below were designed. They are scaled to the actual key.
  */
 const REFERENCE_KEY_HEIGHT = 44;
 /** How far the tip of the bubble overlaps the key. */
@@ -40,7 +39,7 @@ const VERTICAL_BUBBLE_SHAPE = {
 };
 const LABEL_SIZE = { width: 75, height: 48 };
 
-/** Preview of the character that is typed if the finger lifts now. */
+/** Preview of the character that lifting the finger would type. */
 export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
   const { text: color, bubble } = useKeyboardColors();
   const variant = flicks[choice];

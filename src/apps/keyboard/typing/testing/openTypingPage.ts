@@ -59,7 +59,7 @@ export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
   phone.focusTextField();
   engine.subscribeToHostEvents();
-  // Starting the engine takes real time, so it must be done before the timers are faked.
+  // Start the engine before faking the timers, because starting it takes real time.
   await engine.initialize(createEntryFromId("ime:ja-JP:kana_12key_flick"));
   await engine.deactivate();
   return (...pageArgs: Parameters<typeof openTypingPage>) => openPage(phone, app, ...pageArgs);

@@ -28,7 +28,7 @@ export interface Finger {
   /** Candidate, syllable or symbol that the finger has touched. */
   target?: TouchTarget;
   /**
-   * Current press of a key or target. Undefined after the press has ended, for example because the
+   * Current press of a key or target. Undefined once the press has ended, for example because the
    * finger has lifted or another finger has pressed a key.
    */
   press?: KeyPress;

@@ -220,8 +220,8 @@ export class KeyTouchDispatcher {
   }
 
   /**
-   * Returns the candidate, syllable or symbol at this position. If there is a key at this position,
-   * skips the search, because it would have to measure every target.
+   * Returns the candidate, syllable or symbol at this position. Skips the search if there is a key
+   * at this position, because searching measures every target.
    */
   #findTarget(point: Point, cell: InputKeyCell | undefined): TouchTarget | undefined {
     if (this.#isPageDisabled() || (cell && cell.key.type !== "composerPanel")) return undefined;

@@ -13,10 +13,7 @@ export class SwipeLock {
 
   constructor(private readonly swipeActions: SwipeInfoActions) {}
 
-  /**
-   * Blocks page swipes if a finger moves later than `LOCK_DELAY_MS` after the first finger touched
-   * down.
-   */
+  /** Blocks page swipes if a finger moves `LOCK_DELAY_MS` or more after the first touch-down. */
   lockAfterDelay(pressedAt?: number): void {
     this.#pressedAt ??= pressedAt;
   }

@@ -14,8 +14,7 @@ const CHARACTERS_PER_LINE = 40;
 const MIN_LINE_INTERVAL_MS = 50;
 
 /**
- * Returns functions that move the caret with the finger. Pending moves are dropped when the finger
- * lifts.
+ * Returns functions that move the caret with the finger. Lifting the finger drops pending moves.
  */
 export function createCaretMover() {
   const caret = new HostCaret();

@@ -2,7 +2,7 @@ import type { Touch } from "../../shell/gestureInfo";
 import type { Point } from "../keys/findCellAt";
 import type { KeyPress } from "./KeyPress";
 
-/** Candidate, syllable or symbol next to the keys or above them that the user can touch. */
+/** Candidate, syllable or symbol that the user can touch, next to the keys or above them. */
 export interface TouchTarget {
   /**
    * Measures the target's position, and returns a function that checks whether a point is inside

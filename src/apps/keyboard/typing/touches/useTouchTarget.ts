@@ -59,7 +59,7 @@ interface Bounds {
 
 function measureBounds(viewRef: RefObject<View | null>): Bounds | undefined {
   let bounds: Bounds | undefined;
-  // `measure` calls its callback synchronously, so `bounds` is set immediately.
+  // `measure` calls its callback synchronously, so `bounds` is set before this function returns.
   viewRef.current?.measure((_x, _y, width, height, left, top) => {
     bounds = { left, top, width, height };
   });
