@@ -28,8 +28,8 @@ export interface Point {
 const VIEWPORT = { width: 1000, height: 1010 };
 
 /**
- * Chromium features to turn off. Those that begin with "WebUI" load web pages for the address bar
- * of each new window, which slows down every test. The others are copied from Playwright's own
+ * Chromium features to disable. The "WebUI" ones load web pages for the address bar of each new
+ * window, which slows down every test. The others are copied from Playwright's own
  * `--disable-features` argument, which this list overrides.
  */
 const DISABLED_BROWSER_FEATURES = [
@@ -58,7 +58,7 @@ export const BROWSER_LAUNCH_OPTIONS = {
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ],
-  // Keeps the back/forward cache, which real browsers use. Playwright turns it off by default.
+  // Keep the back/forward cache, as real browsers do. Playwright disables it by default.
   ignoreDefaultArgs: ["--disable-back-forward-cache"],
 };
 
@@ -77,21 +77,21 @@ export async function getCenter(locator: Locator): Promise<Point> {
   for (;;) {
     await locator.waitFor();
     const box = await locator.boundingBox();
-    // There is no box if the element has just been removed. Then wait for the next one.
+    // The box is null if the element has just been removed. In that case, wait for the next one.
     if (box) return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   }
 }
 
 /**
- * Returns the element's center as soon as a tap there will work: the element has stopped moving,
- * nothing covers it, and the apps no longer ignore taps as accidental.
+ * Returns the element's center once it can be tapped: it has stopped moving, nothing covers it, and
+ * the apps no longer ignore taps as accidental.
  */
 export async function getStableCenter(locator: Locator): Promise<Point> {
   do await locator.waitFor();
   while (!(await locator.evaluate(waitUntilStable)));
   const point = await getCenter(locator);
-  // The apps ignore the second tap of a double tap. Right after they have opened, they may ignore
-  // all taps, because the user may have aimed at what was on the screen before.
+  // The apps ignore the second tap of a double tap. Just after opening, they may ignore all taps,
+  // because the user may have aimed at the previous screen.
   const isNearLastTap = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
   if (isNearLastTap) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
   if (await locator.page().evaluate(hasAppJustOpened)) await setTimeout(450);
@@ -116,7 +116,7 @@ let lastTap = { x: 0, y: 0, time: 0 };
  * removed first. Runs in the page, because polling from the test process would be too slow.
  */
 async function waitUntilStable(element: Element): Promise<boolean> {
-  // Adds the positions of the surrounding iframes, because an app's iframe may be moving, too.
+  // Add the offsets of the surrounding iframes, because an app's iframe may be moving, too.
   const getPositionInPhonePage = () => {
     let { left, top } = element.getBoundingClientRect();
     for (
@@ -135,8 +135,7 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     const topElement = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
     return topElement && (topElement.contains(element) || element.contains(topElement));
   };
-  // Uses the timers of the simulator's page, because an app's own timers are paused while the app
-  // is in the background.
+  // Use the timers of the simulator's page, because an app's timers are paused in the background.
   let phoneWindow: Window = window;
   while (phoneWindow.frameElement) phoneWindow = phoneWindow.parent;
   for (let previousPosition = ""; element.isConnected; ) {
@@ -144,8 +143,8 @@ async function waitUntilStable(element: Element): Promise<boolean> {
     if (position === previousPosition && isElementOnTop()) return true;
     previousPosition = position;
     await new Promise((resolve) => phoneWindow.setTimeout(resolve, 50));
-    // Also waits for two animation frames. Otherwise, a moving element could seem to stand still on
-    // a busy machine, because the browser hasn't rendered a frame since the last check.
+    // Wait for two animation frames. Otherwise, a moving element could seem to stand still on a
+    // busy machine that hasn't rendered a frame since the last check.
     for (const _ of [1, 2])
       await new Promise((resolve) => phoneWindow.requestAnimationFrame(resolve));
   }
@@ -160,7 +159,7 @@ export interface PhoneOptions {
   asNew?: boolean;
   /** Overrides for the stored app settings. */
   appSettings?: Partial<AppSettings>;
-  /** Folder with the build of the simulator to open, for example the one with the test pages. */
+  /** Folder of the simulator build to open, for example the build with the test pages. */
   webBuildFolder?: string;
 }
 
@@ -187,8 +186,8 @@ export async function launchPhone(
   }
   const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
-  // The TypeScript compiler adds calls to a helper named `__name`. The functions that tests run in
-  // the page need this helper there.
+  // The compiler adds calls to a helper named `__name`. Define it in the page, too, for the
+  // functions that tests run there.
   await context.addInitScript("globalThis.__name = (named) => named");
   const page = await context.newPage();
   const errors: string[] = [];
@@ -214,7 +213,7 @@ export class PhoneInBrowser {
 
   constructor(
     readonly page: Page,
-    /** The phone's own development server. `server.control` changes its responses. */
+    /** The phone's own development server. Use `server.control` to change its responses. */
     readonly server: TalvoranServer,
     /** Folder on the computer with the simulated phone's files and stored values. */
     readonly dataPath: string,
@@ -249,8 +248,7 @@ export class PhoneInBrowser {
   /** Waits until the element's animations have ended. */
   async waitForAnimations(selector: string): Promise<void> {
     await this.page.evaluate(async (selector) => {
-      // Waits for two frames, so that pending changes are rendered and their animations have
-      // started.
+      // Wait two frames for pending changes to render and their animations to start.
       for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
       const element = document.querySelector(selector);
       await Promise.all(element?.getAnimations().map((animation) => animation.finished) ?? []);
@@ -259,12 +257,12 @@ export class PhoneInBrowser {
 
   /** Returns the center of the key or button with this label. */
   async getKeyCenter(label: string): Promise<Point> {
-    // Excludes the adjacent keyboard pages, which are hidden but may contain the same label.
+    // Exclude the adjacent keyboard pages, which are hidden but may contain the same label.
     const visibleElements = this.keyboard.locator(':not([aria-hidden="true"] *)');
     return getCenter(visibleElements.and(this.keyboard.getByLabel(label, { exact: true })));
   }
 
-  /** Opens a screen of the main app that has a text field, and returns the text field. */
+  /** Opens a main app screen with a text field, and returns the field. */
   async openMainAppTextField(): Promise<Locator> {
     await this.page.evaluate(() => window.phone.open("talvoran://translation-language"));
     const field = this.mainApp.getByPlaceholder("Search language");
@@ -279,8 +277,8 @@ export class PhoneInBrowser {
       await getStableCenter(mainApp.getByRole("button", { name: "Continue with email" }).last()),
     );
     const signInPage = page.frameLocator(".web-page iframe");
-    // Repeats the tap until the field has the focus, because the browser may not deliver touches to
-    // a cross-origin page that has just loaded.
+    // Tap until the field has the focus, because the browser may not deliver touches to a
+    // cross-origin page that has just loaded.
     do await this.tap(await getStableCenter(signInPage.getByRole("textbox")));
     while ((await signInPage.locator("input:focus").count()) === 0);
     return signInPage;
@@ -368,9 +366,9 @@ export class PhoneInBrowser {
   }
 
   /**
-   * Simulates a short tap on a busy device. According to the event timestamps, the tap lasts 60 ms,
-   * but the page receives the touch-up event only after `releaseDelayMs`. The CPU is throttled in
-   * the meantime.
+   * Simulates a short tap on a busy device: it lasts 60 ms according to its timestamps, but the
+   * page receives the touch-up event only after `releaseDelayMs`. Throttles the CPU in the
+   * meantime.
    */
   async tapWithLateRelease(point: Point, releaseDelayMs: number): Promise<void> {
     const type = "Input.dispatchTouchEvent";
@@ -398,7 +396,7 @@ export class PhoneInBrowser {
       const progress = step / stepCount;
       return { x: start.x + progress * distance.x, y: start.y + progress * distance.y };
     };
-    // Sends the first events together, because a pause near the starting point would cause a long
+    // Send the first events together, because a pause near the starting point would cause a long
     // press.
     await Promise.all([
       this.touchDown(start),

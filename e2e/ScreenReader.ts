@@ -5,9 +5,9 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 interface AccessibleControl {
   role: string;
   name: string;
-  /** ID of the DOM node. It stays the same for as long as the element exists. */
+  /** DOM node ID. It stays the same for the lifetime of the element. */
   id: number;
-  /** ID with which the browser's DevTools protocol can call functions on the element. */
+  /** ID for calling functions on the element through the DevTools protocol. */
   objectId: string;
 }
 
@@ -44,10 +44,7 @@ export class ScreenReader {
     return new ScreenReader(phone, devtools, frame.id);
   }
 
-  /**
-   * Returns the controls in TalkBack's order, in which the user reaches them by swiping to the
-   * right.
-   */
+  /** Returns the controls in the order in which TalkBack users reach them by swiping right. */
   async getControls(): Promise<AccessibleControl[]> {
     const { devtools, frameId } = this;
     const { nodes } = await devtools.send("Accessibility.getFullAXTree", { frameId });
@@ -115,7 +112,7 @@ export class ScreenReader {
     if (!isActionAvailable) throw new Error(`"${name}" has no accessibility action "${action}".`);
   }
 
-  /** Returns the texts that the apps have asked the screen reader to announce. */
+  /** Returns the announcements that the apps have requested from the screen reader. */
   async getAnnouncements(): Promise<string[]> {
     const log = await this.phone.page.evaluate(() => window.phone.log());
     return log.flatMap(({ name, detail }) =>
@@ -207,8 +204,8 @@ function getTalkBackOrder(...elements: Element[]): number[] {
 }
 
 /**
- * Whether TalkBack users can find the element by touch. TalkBack relies on hover events for this.
- * React Native doesn't deliver them to a view with `pointerEvents` "none" or "box-only", or to its
+ * Whether TalkBack users can find the element by touch. TalkBack relies on hover events, which
+ * React Native doesn't deliver to a view with `pointerEvents` "none" or "box-only", or to its
  * children.
  */
 function isReachableByTouch(this: Element): boolean {

@@ -4,24 +4,24 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 
-/** Finds the button of this candidate or syllable. */
+/** Finds the button for a candidate or syllable. */
 const findCandidate = (phone: PhoneInBrowser, name: string) =>
   phone.keyboard.getByRole("button", { name, exact: true }).first();
 
 /**
- * Taps the keys in `keys`, which are separated by spaces. A name in brackets, such as "[you]", is a
- * candidate or a syllable.
+ * Taps a space-separated list of keys. A name in brackets, such as "[you]", is a candidate or
+ * syllable.
  */
 async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const candidate = /^\[(.+)\]$/.exec(key)?.[1];
     if (candidate) {
       await findCandidate(phone, candidate).waitFor();
-      // Waits, because a tap right after new candidates have arrived selects the candidate that was
+      // Pause first. A tap right after new candidates have arrived selects the candidate that was
       // at the same position before.
       await setTimeout(300);
       await phone.tap(await getCenter(findCandidate(phone, candidate)));
-      // Waits for the list to update. Otherwise, the next tap could hit one of the old candidates.
+      // Wait for the list to update. Otherwise, the next tap could hit an old candidate.
       await findCandidate(phone, candidate).waitFor({ state: "hidden" });
     } else await phone.tap(await phone.getKeyCenter(key));
   }
@@ -47,15 +47,15 @@ it("typing on the English, Chinese, Japanese and Korean layouts produces the exp
 it("selects the pressed candidate even if the candidate list updates before the finger is lifted", async () => {
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_9key");
-  // Delays the server's candidate until the user is pressing another one. The new candidate is
-  // inserted before the pressed one.
+  // Delay the server's candidate until the user is pressing another one. It is inserted before the
+  // pressed one.
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 2000 });
   await typeKeys(phone, "MNO GHI GHI ABC MNO");
   await phone.touchDown(await getCenter(findCandidate(phone, "你敢")));
   await findCandidate(phone, "你好吗").waitFor();
   await phone.touchUp();
   await expect.poll(() => phone.getNoteText()).toBe("你敢");
-  // After the commit, the list of syllables contains punctuation marks instead.
+  // After the commit, punctuation marks replace the syllables.
   await phone.tap(await getStableCenter(findCandidate(phone, "，")));
   await expect.poll(() => phone.getNoteText()).toBe("你敢，");
 });
@@ -64,7 +64,7 @@ it("a tap right after a candidate list update selects the candidate that was the
   const phone = await openPhone();
   await phone.openInputMethods("zh-CN:pinyin_full");
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
-  // Stops the keyboard's clock, so that the next tap counts as immediate even if the test is slow.
+  // Stop the keyboard's clock, so that the next tap counts as immediate even if the test is slow.
   await phone.keyboard.locator("body").evaluate(() => {
     const frozenTime = performance.now();
     performance.now = () => frozenTime;
@@ -86,8 +86,8 @@ it("a tap right after a candidate list update selects the candidate that was the
   );
   await expect.poll(() => phone.getNoteText()).toBe("逆号歇歇");
 
-  // A screen reader clicks the element whose word it has read aloud. That word must be selected,
-  // even if the element displays another word by now.
+  // A screen reader clicks the element whose word it has read aloud. This must select that word,
+  // even if the element displays another one by now.
   await typeKeys(phone, "z a o s h a n g");
   const wordHandle = await findCandidate(phone, "早晌").elementHandle();
   await findCandidate(phone, "早上好").waitFor();
@@ -116,8 +116,8 @@ it("starts a new word after the host app has cleared its text field without noti
 it("double-tapping a candidate doesn't press the key or logo that appears under the finger after the first tap", async () => {
   const phone = await openPhone();
   /**
-   * Double-taps the point. According to the event timestamps, the taps are 200 ms apart, but the
-   * second one arrives only after the screen has changed, as on a busy device.
+   * Double-taps the point as on a busy device: the taps are 200 ms apart according to their
+   * timestamps, but the second one arrives only after the screen has changed.
    */
   const tapBeforeAndAfterChange = async (point: Point, waitForChange: () => Promise<void>) => {
     const tapTime = Date.now() / 1000;
@@ -197,8 +197,8 @@ it("screen reader users can select a candidate after scrolling the candidate lis
   const initialCount = await buttons.count();
   const { x, y } = await getStableCenter(findCandidate(phone, "是"));
   for (const _ of [1, 2, 3]) await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
-  // Scrolling has loaded more candidates. When the user types on, the list shows new candidates and
-  // returns to its start.
+  // Scrolling has loaded more candidates. Further typing must replace them and scroll back to the
+  // start.
   await expect.poll(() => buttons.count()).toBeGreaterThan(initialCount);
   await typeKeys(phone, "j i e");
   await getStableCenter(findCandidate(phone, "世界"));
@@ -263,7 +263,7 @@ it("the expanded candidate list loads more candidates on scroll", async () => {
     await phone.touchDown({ ...panelCenter, y: panelCenter.y + 60 });
     for (const distance of [20, -20, -60])
       await phone.touchMove({ ...panelCenter, y: panelCenter.y + distance });
-    // Pauses before lifting the finger, because the list would otherwise continue to scroll.
+    // Pause before lifting the finger. Otherwise, the list would keep scrolling.
     await setTimeout(100);
     await phone.touchUp();
   }

@@ -10,7 +10,7 @@ import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
-/** Starts two development servers with the same accounts. */
+/** Starts two development servers that share their accounts. */
 async function startServers() {
   const dataFolder = mkdtempSync(join(tmpdir(), "accounts-"));
   const servers = [
@@ -61,7 +61,7 @@ it("the keyboard connects to the server that was set on the main app's Debug scr
     await findText("Cancel").waitFor({ state: "detached" });
   };
   await setHost(secondServer.url);
-  // Closes the first server, so that only the second one can respond.
+  // Close the first server, so that only the second one can respond.
   await firstServer.close();
   await phone.openNote();
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -114,7 +114,7 @@ it("exported debug files contain the user's dictations, but no tokens or other u
   expect(await shareFile("Share audio")).toMatch(/^Talvoran-audio-/);
   expect(await shareFile("Share database")).toBe("talvoranDB.db");
   // The dialog opens under the user's finger. Its first text field must get the focus, not the one
-  // that happens to be under the finger.
+  // under the finger.
   await findText("Keyboard return type").scrollIntoViewIfNeeded();
   await tap("Keyboard return type");
   await phone.waitForAnimations(".keyboard");
@@ -124,7 +124,7 @@ it("exported debug files contain the user's dictations, but no tokens or other u
   await phone.page.evaluate(() => window.phone.back());
   await focusedInput.waitFor({ state: "detached" });
 
-  // Creating 10,000 copies takes long, so the user can cancel it.
+  // Creating 10,000 copies takes a while, so the user can cancel it.
   await findText("Generator test record").scrollIntoViewIfNeeded();
   await tap("Generator test record");
   await phone.mainApp.getByText("/10000)").waitFor();
@@ -177,8 +177,8 @@ function addDictationOfOtherUser(folder: string, text: string): void {
 }
 
 /**
- * Rows of the debug screen that open a dialog, with the name of the screenshot and whether the
- * dialog opens the keyboard.
+ * Debug screen rows that open a dialog, each with its screenshot name and whether the dialog opens
+ * the keyboard.
  */
 const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
   ["Microphone latency test", "microphone", false],
@@ -212,8 +212,7 @@ it("the Debug screen and its dialogs fit on a screen that is 360 points wide", a
     await getStableCenter(mainApp.getByText("Onboarding", { exact: true }));
   };
 
-  // Makes the phone taller than any real device, so that the screenshot contains the whole debug
-  // screen.
+  // Make the phone taller than any real device, to fit the whole debug screen into the screenshot.
   await page.setViewportSize({ width: 1000, height: 2800 });
   await signInAsStaff(phone, phone.server);
   await openDebug();

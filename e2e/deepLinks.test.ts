@@ -53,7 +53,7 @@ it("double-tapping the upgrade screen's button doesn't accept the terms on the n
   const tapTime = Date.now() / 1000;
   await phone.tapAtTime(exploreButtonCenter, tapTime);
   const agreeButton = phone.mainApp.getByRole("button", { name: "Agree and Continue" });
-  // Simulates a busy device, on which the second tap arrives only after the next screen has opened.
+  // Simulate a busy device, where the second tap arrives only after the next screen has opened.
   await getStableCenter(agreeButton);
   await phone.page.waitForTimeout(500);
   await phone.tapAtTime(exploreButtonCenter, tapTime + 0.15);

@@ -55,7 +55,7 @@ const DELETION_CASES: [
       await tap("Keep history");
       await tap("24 hours");
       await tap("Delete");
-      // Ignores the errors that the lost connection has caused.
+      // Ignore the errors caused by the lost connection.
       errors.length = 0;
     },
   ],

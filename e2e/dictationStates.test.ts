@@ -18,7 +18,7 @@ it.each([
     const { keyboard } = phone;
     mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
     const takeScreenshot = async (state: string) => {
-      // Waits until even the longest animation between two states has ended.
+      // Wait for the longest animation between two states to end.
       await phone.page.waitForTimeout(400);
       const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
       await phone.page.locator(".keyboard").screenshot({ path });
@@ -52,7 +52,7 @@ it.each([
     await tap("Tap again to finish");
     await waitForText("Retry");
     await takeScreenshot("failed");
-    // A single tap closes the error notice and starts the next dictation.
+    // A single tap must close the error notice and start the next dictation.
     await tap("Tap to speak");
     await waitForText("Tap again to finish");
     expect(await keyboard.getByText("Retry").count()).toBe(0);

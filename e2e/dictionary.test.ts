@@ -47,7 +47,7 @@ it("loads the dictionary when the device is back online", async () => {
   const setOnline = (online: boolean) =>
     phone.page.evaluate((online) => window.phone.set({ online }), online);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
-  // Uses the last match, because the home screen below this one shows the same message.
+  // Use the last match, because the home screen below shows the same message.
   await phone.mainApp.getByText("Your phone is not connected to the internet.").last().waitFor();
   await setOnline(true);
   await phone.mainApp.getByText("Quokka").waitFor();

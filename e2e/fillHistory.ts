@@ -6,8 +6,8 @@ import type { PhoneInBrowser } from "./PhoneInBrowser";
 type HistoryRow = Record<string, string | number | null | undefined>;
 
 /**
- * Inserts dictations into the phone's history database. By default, they are successful dictations
- * of the signed-in user.
+ * Adds dictations to the phone's history database. By default, they are successful and belong to
+ * the signed-in user.
  */
 export async function fillHistory(
   phone: PhoneInBrowser,

@@ -1,10 +1,10 @@
 /**
- * Finds texts with layout problems, for example truncated, overlapping or very small texts. Returns
- * a description of each problem. Runs in the page.
+ * Finds text with layout problems, for example truncated, overlapping or very small text. Returns a
+ * description of each problem. Runs in the page.
  */
 export function findLayoutProblems(body: Element): string[] {
   const { innerWidth, innerHeight } = window;
-  /** Minimum gap between texts that are side by side, in points. */
+  /** Minimum horizontal gap between two pieces of text, in points. */
   const MIN_TEXT_GAP = 4;
   /** Smallest legible font size, in points. */
   const MIN_FONT_SIZE = 9;
@@ -44,8 +44,8 @@ export function findLayoutProblems(body: Element): string[] {
     return [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
   };
   /**
-   * Returns each word with its bounds, one rectangle per line. Omits spaces, because a space at the
-   * end of a line may extend beyond the element.
+   * Returns the bounds of each word, one rectangle per line. Omits spaces, because a trailing space
+   * may extend beyond the element.
    */
   const getWords = (text: Element) => {
     const words: { word: string; lines: DOMRect[] }[] = [];
@@ -69,8 +69,8 @@ export function findLayoutProblems(body: Element): string[] {
       continue;
     const { area, scrolling } = getAvailableArea(element);
     const allLines = getLineBounds(element);
-    // Ignores lines that are mostly outside the visible area, because they belong to another screen
-    // or can be scrolled into view.
+    // Ignore lines that are mostly outside the visible area. They belong to another screen or can
+    // be scrolled into view.
     const lines = allLines.filter(
       ({ left, right, top, bottom }) =>
         right > area.left &&
@@ -84,7 +84,8 @@ export function findLayoutProblems(body: Element): string[] {
     if (lines.length === 0) continue;
     const bounds = element.getBoundingClientRect();
     const fontSize = Number.parseFloat(getComputedStyle(element).fontSize);
-    // Horizontal tolerance. A space at the end of a wrapped line extends beyond the element.
+    // Horizontal tolerance, because the trailing space of a wrapped line extends beyond the
+    // element.
     const tolerance = lines.length > 1 ? fontSize / 3 : 0.5;
     if (fontSize * element.currentCSSZoom < MIN_FONT_SIZE) problems.push(`too small: ${text}`);
     const isClippedLine = ({ top, bottom }: DOMRect) =>
@@ -100,7 +101,7 @@ export function findLayoutProblems(body: Element): string[] {
       problems.push(`outside its container: ${text}`);
     } else if (
       hasEllipsis &&
-      // Allows half the font size, because letters extend beyond the element if the line height is
+      // Tolerate half the font size, because letters overflow the element if the line height is
       // small.
       (element.scrollHeight > element.clientHeight + fontSize / 2 ||
         lines.some(

@@ -4,8 +4,8 @@ import { chromium } from "playwright-core";
 import { BROWSER_LAUNCH_OPTIONS } from "./PhoneInBrowser";
 
 /**
- * Launches the browser that all tests share, and creates two builds of the simulator: the normal
- * one and one with the test pages.
+ * Launches the browser that all tests share, and builds the simulator twice: normally and with the
+ * test pages.
  */
 export default async function setup(): Promise<() => Promise<void>> {
   const [browser] = await Promise.all([
@@ -18,8 +18,8 @@ export default async function setup(): Promise<() => Promise<void>> {
 }
 
 /**
- * Runs a build script in a new process with `NODE_ENV=production`. With the test runner's
- * environment variables, the result would be a development build.
+ * Runs a build script in a new process with `NODE_ENV=production`. The test runner's own
+ * environment would produce a development build.
  */
 async function runBuildScript(scriptPath: string): Promise<void> {
   const buildProcess = spawn(process.execPath, ["--import", "tsx", scriptPath], {

@@ -16,7 +16,7 @@ it("the keyboard uses the interface and translation languages selected in the ma
   await phone.tap(await getStableCenter(findText("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
   await findText("Enable Talvoran Keyboard").waitFor();
-  // Simulates a user who enables the keyboard in Android's settings while the main app is in the
+  // Simulate a user who enables the keyboard in Android's settings while the main app is in the
   // background.
   await phone.page.evaluate(() => {
     window.phone.show("notes");

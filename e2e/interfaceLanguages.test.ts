@@ -23,8 +23,8 @@ async function setInterfaceLanguage(
   language: string,
   otherValues = {},
 ): Promise<void> {
-  // Waits until the main app has stored its values at startup, because it could overwrite those of
-  // the test.
+  // Wait until the main app has stored its values at startup. Otherwise, it could overwrite the
+  // test's values.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -151,7 +151,7 @@ it("right-aligns a Hebrew sentence that begins with a Latin name", async () => {
   });
   expect(distances.right).toBeLessThan(distances.left);
 
-  // Hebrew doesn't mirror the layout. This caption is still left-aligned, next to its icon.
+  // The layout isn't mirrored in Hebrew, so this caption stays left-aligned, next to its icon.
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const caption = phone.mainApp.getByText(mainInHebrew.history__header__privacy_title);
   const leftMargin = await caption.evaluate((element) => {
@@ -268,7 +268,7 @@ async function findProblemsInAllLanguages(phone: PhoneInBrowser): Promise<string
       language,
     );
     const findProblems = () => appBody.evaluate(findLayoutProblems);
-    // Waits up to one second, because long texts shrink only after they have been rendered.
+    // Poll for up to a second, because long text shrinks only after it has been rendered.
     await expect
       .poll(findProblems, { timeout: 1000 })
       .toEqual([])
@@ -301,7 +301,7 @@ it.each([360, 400])(
       { screen: { width } },
       { webBuildFolder: TEST_PAGES_BUILD_FOLDER },
     );
-    // Reloads the apps, because they read the screen size only at startup.
+    // Reload the apps, because they read the screen size only at startup.
     await phone.page.reload();
     await phone.page.evaluate(() => window.phone.ready);
     await phone.page.evaluate(() => window.phone.show("main"));
@@ -325,7 +325,7 @@ it.each([360, 400])(
 
 it.each([
   { width: 320, pages: MAIN_APP_PAGES },
-  // At this width, texts are larger than at 320 points, but the keyboard leaves them no more space.
+  // Text is larger at this width than at 320 points, but the keyboard leaves no more space for it.
   { width: 360, pages: ONBOARDING_PAGES },
 ])(
   "all texts fit on the screen in every language (screen width $width pt)",
@@ -338,10 +338,10 @@ it.each([
       { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
       { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
     ]);
-    // Uses an input method with a very long name.
+    // Use an input method with a very long name.
     const chineseKeyboard = createKeyboardSettings(["zh-CN:pinyin_full"]);
     phone.server.accounts.setKeyboardSettings(await getUserId(phone), chineseKeyboard);
-    // Reloads the apps, because they read the screen size only at startup.
+    // Reload the apps, because they read the screen size only at startup.
     await phone.page.reload();
     await phone.page.evaluate(() => window.phone.ready);
     await phone.page.evaluate(() => window.phone.show("main"));
@@ -355,7 +355,7 @@ it.each([
         if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
         navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
       }, page);
-      // Gives the screen time to load its data from the phone's storage or from the server.
+      // Give the screen time to load its data from storage or the server.
       await phone.page.waitForTimeout(500);
       const pageName = `${page.name} ${page.screen ?? page.step ?? ""}`;
       for (const problem of await findProblemsInAllLanguages(phone))

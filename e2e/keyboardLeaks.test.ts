@@ -24,14 +24,14 @@ it("closing the keyboard releases its timers, views and memory", {
 }, async () => {
   const phone = await openPhone();
   const measure = await trackLeaks(phone, "keyboard");
-  // Fills the simulator's log up to its maximum length, so that it doesn't grow during the
+  // Fill the simulator's log up to its maximum length, so that it doesn't grow during the
   // measurement.
   await showAndHideKeyboard(phone, 200);
   const before = await measure();
   await showAndHideKeyboard(phone, OPEN_COUNT);
   const after = await measure();
   expect(after.timers).toBe(0);
-  // Tolerates a small difference, because the browser itself retains a varying number of objects.
+  // Tolerate a small difference, because the browser itself retains a varying number of objects.
   expect(after.views - before.views).toBeLessThan(OPEN_COUNT);
   expect(after.listeners - before.listeners).toBeLessThan(OPEN_COUNT);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(OPEN_COUNT);

@@ -5,7 +5,7 @@ import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowse
 import { ScreenReader } from "./ScreenReader";
 
 /**
- * Reopens the keyboard, so that it reads the list of keyboards again. Returns the labels of its
+ * Reopens the keyboard, so that it reloads the list of keyboards, and returns the labels of its
  * page tabs.
  */
 async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
@@ -41,7 +41,7 @@ it("editing the keyboard list in the main app updates the keyboard's pages", asy
   const handleCenter = await getCenterByTestId("drag-ime:de-DE:qwertz");
   await phone.touchDown(handleCenter);
   const draggedRow = phone.mainApp.getByTestId("ime:de-DE:qwertz");
-  // Waits for the row's shadow, which shows that the drag has started.
+  // Wait for the row's shadow, which shows that the drag has started.
   await expect
     .poll(() => draggedRow.evaluate((row) => getComputedStyle(row).boxShadow))
     .not.toBe("none");
@@ -55,7 +55,7 @@ it("editing the keyboard list in the main app updates the keyboard's pages", asy
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
   await phone.tap(await getCenterByTestId("add-variant"));
-  // Waits until the list of variants has closed, because it covers the screen.
+  // Wait until the list of variants has closed, because it covers the screen.
   await phone.mainApp.getByTestId("add-variant").waitFor({ state: "detached" });
   await phone.drag(await getCenterByTestId("ime:bg:standard"), { x: -120, y: 0 });
   await tap("Delete");
@@ -104,7 +104,7 @@ it("the keyboard list can be reordered with the Enter key or with accessibility 
   await expect.poll(getPosition).toBe("2");
   await screenReader.performAction("German", "decrement");
   await expect.poll(getPosition).toBe("3");
-  // Reads the labels repeatedly, because the last change may not be stored yet.
+  // Poll the labels, because the last change may not be stored yet.
   await expect.poll(() => getPageLabels(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);
 });
@@ -147,7 +147,7 @@ it("double-tapping a keyboard's minus button reveals the Delete button without h
   await phone.touchMove({ x: minusButtonCenter.x + 12, y: minusButtonCenter.y });
   expect((await getCenter(dragHandle)).x - handleCenter.x).toBeLessThan(30);
   await phone.touchUp();
-  // Waits long enough that the next tap doesn't count as part of a double tap.
+  // Wait long enough that the next tap doesn't count as part of a double tap.
   await phone.page.waitForTimeout(450);
   await phone.tap(minusButtonCenter);
   await deleteButton.waitFor({ state: "detached" });
@@ -162,8 +162,8 @@ it("updates the keyboard's pages after the keyboard list has been changed on ano
   const userId = accounts.findIdByEmail("demo@talvoran.example") ?? "";
   accounts.setKeyboardSettings(userId, createKeyboardSettings(["de-DE:qwertz", "fr-FR:azerty"]));
   const openAccountSettings = () => window.phone.open("talvoran://account-settings");
-  // Brings the main app to the foreground, so that it loads the keyboard settings. This may have to
-  // be repeated, because the first request may have been sent before the change.
+  // Bring the main app to the foreground, so that it loads the keyboard settings. Retry, because
+  // the first request may have been sent before the change.
   const getLabelsAfterRefresh = async () => {
     await phone.page.evaluate(openAccountSettings);
     return getLabels();

@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF } from "./playSpeech";
 
-/** Returns a point between the header and the voice button that isn't on any control. */
+/** Returns a point between the header and the voice button, without a control. */
 async function getEmptyPoint(phone: PhoneInBrowser): Promise<Point> {
   const logo = await phone.getKeyCenter("Talvoran");
   return { x: logo.x + 250, y: logo.y + 45 };
@@ -53,8 +53,8 @@ it("tapping the logo opens the main app, even right after a dictation was cancel
 
 it("the keyboard's first frame after a restart already uses the selected interface language", async () => {
   const phone = await openPhone();
-  // Waits until the main app has stored the phone's language at startup, because it could overwrite
-  // the test's value.
+  // Wait until the main app has stored the phone's language at startup. Otherwise, it could
+  // overwrite the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onInterfaceLanguageUpdate");
@@ -77,7 +77,7 @@ it("swiping across a key switches the keyboard page without typing a letter", as
   await phone.openNote("Hello");
   await phone.switchKeyboardPage(1);
   const key = await phone.getKeyCenter("t");
-  // Sends both events together, because a finger that has rested on a key can't swipe the page.
+  // Send both events together, because a finger that has rested on a key can't swipe the page.
   await Promise.all([phone.touchDown(key), phone.touchMove({ x: key.x - 150, y: key.y })]);
   await phone.touchUp();
   await expectCurrentPage(phone, 0);
@@ -93,7 +93,7 @@ it("a swipe that starts on a button doesn't switch the keyboard page", async () 
     await new Promise((resolve) => setTimeout(resolve, 500));
     await expectCurrentPage(phone, 0);
   }
-  // Next to the buttons, a swipe must still switch the page.
+  // A swipe next to the buttons must still switch the page.
   await phone.swipeHorizontally(await getEmptyPoint(phone), -220);
   await expectCurrentPage(phone, 1);
 });

@@ -17,7 +17,7 @@ it.each([
   [400, true],
 ])("the keyboard fits on the screen (width %i pt, dark mode: %s)", async (width, darkMode) => {
   const phone = await openPhone({ darkMode, screen: { width } });
-  // Reloads the apps, because they read the screen size only at startup.
+  // Reload the apps, because they read the screen size only at startup.
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
   await phone.openNote("Dinner on Friday");

@@ -18,7 +18,7 @@ const DICTIONARY_WORDS = [
 ];
 
 /**
- * Returns history rows with long, short, missing, right-to-left and emoji texts, and one without a
+ * Returns history rows with long, short, missing, right-to-left and emoji text, and one without a
  * timestamp.
  */
 const createHistoryRows = (now: number, audio_local_path: string) => [
@@ -54,7 +54,7 @@ it.each([
     for (const [index, word] of DICTIONARY_WORDS.entries()) {
       phone.server.accounts.addWord(user_id, word, index % 2 === 0);
     }
-    // Restarts the app, because it reads some sizes only at startup.
+    // Restart the app, because it reads some sizes only at startup.
     await phone.page.evaluate(() => window.phone.restart("main"));
     await phone.page.evaluate(() => window.phone.show("main"));
 
@@ -71,7 +71,7 @@ it.each([
     });
     await findText("I'll be ten minutes late.").waitFor();
     await takeScreenshot("history");
-    // When the text wraps, the info icon must never be alone on the last line.
+    // When the text wraps, the info icon must not end up alone on the last line.
     const infoIconCenter = await getCenter(
       phone.mainApp.getByLabel("This transcription was cancelled."),
     );

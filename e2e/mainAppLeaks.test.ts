@@ -17,7 +17,7 @@ const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
     const waitForFrame = () => new Promise(requestAnimationFrame);
     const findControl = (name: string) =>
       [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
-        // Skips the controls of an overlay that is closing, because they no longer respond.
+        // Skip the controls of closing overlays, because they no longer respond.
         (control) => control.textContent === name && !control.closest("[aria-hidden=true]"),
       );
     const pressControl = async (name: string) => {
@@ -54,7 +54,7 @@ it("closing screens and overlays releases their timers, views and memory", {
   await openEachOverlay(phone, MEASURED_ROUNDS);
   const after = await measure();
   expect(after.timers).toBeLessThanOrEqual(before.timers);
-  // Tolerates a small difference, because the browser itself retains a varying number of objects.
+  // Tolerate a small difference, because the browser itself retains a varying number of objects.
   expect(after.views - before.views).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.listeners - before.listeners).toBeLessThan(MEASURED_ROUNDS / 4);
   expect(after.kilobytes - before.kilobytes).toBeLessThan(MEASURED_ROUNDS);

@@ -155,8 +155,7 @@ it("tapping or dragging a switch toggles it, but scrolling the page doesn't", as
   expect(await getSwitchState()).toBe("true");
   await phone.tap(await getStableCenter(switchElement));
   await expect.poll(getSwitchState).toBe("false");
-  // Repeats the drag if necessary, because the switch ignores touches until its animation has
-  // ended.
+  // Retry the drag, because the switch ignores touches until its animation has ended.
   const dragToOn = async () => {
     await dragSwitch(30, 0);
     return getSwitchState();
@@ -184,7 +183,7 @@ it("all controls in the component gallery fit on screens from 320 to 400 points 
   mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
   for (const width of [320, 360, 400]) {
     await phone.page.evaluate((width) => window.phone.set({ screen: { width } }), width);
-    // Reloads the apps, because they read the screen size only at startup.
+    // Reload the apps, because they read the screen size only at startup.
     await phone.page.reload();
     await phone.page.evaluate(() => window.phone.ready);
     await phone.page.evaluate(() => window.phone.show("main"));
@@ -198,7 +197,7 @@ it("all controls in the component gallery fit on screens from 320 to 400 points 
   expect(phone.errors).toEqual([]);
 });
 
-/** Returns the texts of the elements that extend beyond the left or right side of the screen. */
+/** Returns the text of each element that extends beyond the left or right edge of the screen. */
 const findOverflowingTexts = (phone: PhoneInBrowser, width: number) =>
   phone.mainApp.locator("body").evaluate(
     (body, width) =>
@@ -223,7 +222,7 @@ it('tapping anywhere in the "Haptic feedback" row toggles the setting', async ()
   const initialState = await getSwitchState();
   const titleCenter = await getStableCenter(mainApp.getByText("Haptic feedback"));
   const { x, width } = (await switchRow.boundingBox()) ?? { x: 0, width: 0 };
-  // Taps the switch first, then the row's title.
+  // Tap the switch first, then the row's title.
   await phone.tap({ x: x + width - 40, y: titleCenter.y });
   await expect.poll(getSwitchState).not.toBe(initialState);
   await phone.tap(titleCenter);

@@ -3,7 +3,7 @@ import { getContentWidth } from "./getContentWidth";
 import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
 
-/** Missing or invalid account data, as an older app, a newer server or a bug may have stored it. */
+/** Missing or invalid account data that an older app, a newer server or a bug may have stored. */
 const MALFORMED_ACCOUNTS = [
   { name: "no data", email: undefined, usage: {}, user: {}, variants: {}, tags: [] },
   {
@@ -51,7 +51,7 @@ it.each(MALFORMED_ACCOUNTS)(
     await checkPage("Words dictated");
     await phone.tap(await getStableCenter(findText("Account")));
     await checkPage("Help center");
-    // A long email address must be truncated instead of shrunk to less than 70%.
+    // A long email address must be truncated rather than shrunk below 70%.
     if (account.email) {
       const textScale = await findText(account.email).evaluate((element) => element.currentCSSZoom);
       expect(textScale).toBeGreaterThan(0.7);

@@ -38,7 +38,7 @@ it("the simulator records audio from the computer's microphone", async () => {
 
 it("shows an error if the browser doesn't support or allow microphone access", async () => {
   const phone = await openPhone();
-  // Simulates an older version of Firefox, which throws this error.
+  // Simulate an older version of Firefox, which throws this error.
   await phone.page.evaluate(() => {
     AudioContext.prototype.createMediaStreamSource = () => {
       throw new DOMException("", "NotSupportedError");

@@ -25,21 +25,21 @@ it("guides a new user through sign-in, the microphone permission and enabling th
     mainApp.getByRole("heading", { name: title, exact: true }).last().waitFor();
   const restartApp = () => page.evaluate(() => window.phone.restart("main"));
 
-  // Restarts the app, because it reads the screen size only at startup.
+  // Restart the app, because it reads the screen size only at startup.
   await restartApp();
   await tap(findSystemButton("Talvoran"));
   await waitForHeading("Welcome to Talvoran");
   const background = mainApp.locator("img").first();
   const width = await background.evaluate((element) => element.getBoundingClientRect().width);
   expect(width).toBe(screenSize.width);
-  // Malicious links must not sign in a user, and must not make the app ignore the next tap.
+  // Malicious links must neither sign in a user nor make the app ignore the next tap.
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
   const signInPage = await phone.openSignInPage();
   await tap(signInPage.getByRole("button"));
   await signInPage.getByText("Enter an e-mail address.").waitFor();
-  // Clears the error that the browser has logged for the rejected request.
+  // Clear the error that the browser has logged for the rejected request.
   phone.errors.length = 0;
   await tap(page.getByRole("button", { name: "Close" }));
   await phone.signIn("ada@example.com");
@@ -93,7 +93,7 @@ it("guides a new user through sign-in, the microphone permission and enabling th
     .getLog()
     .filter(({ path }) => path.endsWith("set_keyboard_settings"));
   expect(settingsRequests).toHaveLength(1);
-  // Ignores the errors that the app logs when it reports onboarding steps before it has loaded the
+  // Ignore the errors that the app logs when it reports onboarding steps before loading the
   // server's public key.
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

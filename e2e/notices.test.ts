@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 
-/** Writes values to the storage that both apps share, then opens a note with the keyboard. */
+/** Writes values to the apps' shared storage, then opens a note with the keyboard. */
 async function openNoteWithStorage(
   phone: PhoneInBrowser,
   values: Record<string, unknown>,
@@ -35,8 +35,8 @@ async function reopenKeyboard(phone: PhoneInBrowser): Promise<void> {
 
 it("the keyboard shows the swipe guide and the tip about keyboard settings only once", async () => {
   const phone = await openPhone();
-  // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
-  // the test's value.
+  // Wait until the main app has stored `appOnboardingState` at startup. Otherwise, it could
+  // overwrite the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
@@ -148,8 +148,7 @@ it("a very long server message doesn't cover the voice button", async () => {
     message.evaluate((element) => element.checkVisibility({ opacityProperty: true }));
   const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
   await phone.touchDown(voiceButtonCenter);
-  // During a long press, the dictation modes take the message's place, so the message must be
-  // hidden.
+  // A long press must show the dictation modes in place of the message.
   await expect.poll(isMessageVisible).toBe(false);
   await phone.touchUp();
   await phone.keyboard.getByText("Release to cancel").waitFor({ state: "detached" });

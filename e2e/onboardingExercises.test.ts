@@ -45,12 +45,12 @@ it("uploads the onboarding survey when the device is back online", async () => {
   const letterStartTime = await getPageTime();
   await tap(findButton("Continue"));
   const sampleText = mainApp.getByText("Hi Nora, here's my shopping list");
-  // Uses `tap`, which waits until the keyboard accepts taps. Right after it has opened, it ignores
-  // them.
+  // Use `tap`, because it waits until the keyboard accepts taps. Just after opening, the keyboard
+  // ignores them.
   const voiceButton = keyboard.getByLabel("Tap to speak", { exact: true });
   await tap(voiceButton);
-  // Users may touch the sample text while they read it aloud. This must neither close the keyboard
-  // nor stop the recording.
+  // Users may touch the sample text while reading it aloud. This must not close the keyboard or
+  // stop the recording.
   await tap(sampleText);
   await phone.drag(await getCenter(sampleText), { x: 0, y: -40 });
   await playSpeech(phone, LETTER);
@@ -58,10 +58,10 @@ it("uploads the onboarding survey when the device is back online", async () => {
   await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   await mainApp.getByText("Watch as Talvoran").waitFor();
 
-  // Undoes the dictation, then starts the exercise again.
+  // Undo the dictation, then restart the exercise.
   await phone.tap(await getCenter(keyboard.getByTestId("undo")));
   await expectText("");
-  // A double tap on "Back" must go back only one step. It must not leave the exercise.
+  // A double tap on "Back" must go back only one step, and not leave the exercise.
   const backButtonCenter = await getStableCenter(findButton("Back"));
   await phone.tap(backButtonCenter);
   await phone.tap(backButtonCenter);
@@ -112,7 +112,7 @@ it("uploads the onboarding survey when the device is back online", async () => {
   expect(Math.max(...imageWidths)).toBe(400);
   await phone.tap(startButtonCenter);
   server.control.addRule({ path: "*", times: 0, drop: true });
-  // The answers are in random order, so the right one may be below the visible area.
+  // The answers are in random order, so the right one may have to be scrolled into view.
   const chooseAnswer = async (answer: string) => {
     await mainApp.getByText(answer).scrollIntoViewIfNeeded();
     await tap(mainApp.getByText(answer));
@@ -142,7 +142,7 @@ it.each([
     };
     const phone = await openPhone({ ...COMPUTER_MICROPHONE_OFF, screen }, { appSettings });
     const { page, mainApp, keyboard, server } = phone;
-    // Reloads the apps, because they read the screen size only at startup.
+    // Reload the apps, because they read the screen size only at startup.
     await page.reload();
     await page.evaluate(() => window.phone.ready);
     await page.evaluate(() => window.phone.show("main"));
@@ -214,7 +214,7 @@ it("the keyboard shows a matching hint for each onboarding exercise", async () =
   await phone.touchMove({ x: voiceButtonCenter.x + 100, y: voiceButtonCenter.y - 80 });
   await phone.touchUp();
   await keyboard.getByText("No internet connection").waitFor();
-  // The hint is hidden while the error notice is visible, because the two would overlap.
+  // The hint must be hidden while the error notice is visible, because they would overlap.
   expect(await keyboard.getByTestId("translation-tip").count()).toBe(0);
   await keyboard.getByTestId("translation-tip").waitFor();
 });

@@ -2,8 +2,8 @@ import { synthesizeSpeechFile } from "../phone/testing/speech";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 /**
- * Simulator settings for tests that play speech. They turn off the computer's microphone, because
- * the browser's fake microphone beeps.
+ * Turns off the computer's microphone for tests that play speech, because the browser's fake
+ * microphone beeps.
  */
 export const COMPUTER_MICROPHONE_OFF = { computerMicrophone: false };
 
@@ -17,8 +17,8 @@ export async function playSpeech(phone: PhoneInBrowser, text: string): Promise<v
     for (;;) {
       const state = await window.phone.storage.get("voiceRecorderState");
       const { status, audioId } = (state ?? {}) as { status?: string; audioId?: string };
-      // Checks the microphone, too, because the stored status may still be that of a recording that
-      // has just ended.
+      // Check the microphone, too, because the stored status may still be that of the previous
+      // recording.
       const isMicrophoneOpen = document.querySelector('.levels[data-on="true"]') !== null;
       if (status === "recording" && audioId && isMicrophoneOpen) break;
       await new Promise(requestAnimationFrame);

@@ -1,6 +1,6 @@
 import type { FrameLocator } from "playwright-core";
 
-/** Returns all different positions and opacities of a text in its first 20 frames. */
+/** Returns the distinct positions and opacities of a text during its first 20 frames. */
 export const recordAppearances = (app: FrameLocator, text: string) =>
   app.locator("body").evaluate(async (body, text) => {
     const appearances = new Set<string>();

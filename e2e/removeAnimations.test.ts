@@ -24,7 +24,7 @@ it("screens, menus and dialogs open without animation when Android's animations 
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const { mainApp } = phone;
-  // Slows down the CPU, so that the test can detect even a short animation.
+  // Slow down the CPU, so that the test can detect even a short animation.
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 8 });
   const expectNoAnimation = async (text: string, trigger: Locator) => {
@@ -41,7 +41,7 @@ it("screens, menus and dialogs open without animation when Android's animations 
 
 it("the keyboard's swipe guide isn't animated when Android's animations are turned off", async () => {
   const phone = await openPhone(NO_ANIMATION_SETTINGS);
-  // Waits until the main app has stored `appOnboardingState` at startup, because it could overwrite
+  // Wait until the main app has stored `appOnboardingState` at startup, because it could overwrite
   // the test's value.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))

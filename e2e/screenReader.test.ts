@@ -32,8 +32,8 @@ async function openNoteWithScreenReader() {
     expectText: (text: string) =>
       expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text),
     /**
-     * Presses "send" until it works. The key has no effect until the keyboard knows that the field
-     * contains text.
+     * Presses "send" until it works, because the key has no effect before the keyboard knows that
+     * the field contains text.
      */
     sendMessage: () => expect.poll(pressSend).toBe("Enter"),
   };
@@ -120,7 +120,7 @@ it("screen reader users can delete a dictionary word without swiping", async () 
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const screenReader = await ScreenReader.attachTo(phone, "main");
   await screenReader.performAction("Quokka", "More");
-  // Pressing the word closes its row. This makes the "Add word" button available again.
+  // Pressing the word closes its row, which makes the "Add word" button available again.
   await screenReader.press("Quokka");
   await screenReader.press("Add word");
   await screenReader.press("Cancel");
@@ -133,7 +133,7 @@ it("screen reader users can delete a dictionary word without swiping", async () 
   await screenReader.press("Delete");
   await phone.mainApp.getByRole("alertdialog").waitFor();
   expect(await getNames()).toEqual(["Cancel", "Delete"]);
-  // Waits until the row has closed. Then the dialog's "Delete" button is the only one.
+  // Wait until the row has closed, so that the dialog's "Delete" button is the only one.
   const getDeleteButtons = async () =>
     (await screenReader.getControls()).filter(({ name }) => name === "Delete");
   await expect.poll(async () => (await getDeleteButtons()).length).toBe(1);
@@ -160,7 +160,7 @@ it("menus and dialogs can be operated with a hardware keyboard", async () => {
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   await phone.mainApp.getByText("Said today.").waitFor();
   const { mainApp, page } = phone;
-  /** Presses Tab until this control of the open menu or dialog has the focus. */
+  /** Presses Tab until this control in the open menu or dialog has the focus. */
   const focusWithTab = async (role: "button" | "menuitem" | "radio", name: string) => {
     const control = mainApp.getByRole(role, { name, exact: true });
     await control.waitFor();
@@ -177,7 +177,7 @@ it("menus and dialogs can be operated with a hardware keyboard", async () => {
   await focusWithTab("button", "Delete");
   await page.keyboard.press("Space");
   await mainApp.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
-  // Waits until the dialog has closed, because it keeps the focus until then.
+  // Wait until the dialog has closed, because it keeps the focus until then.
   await expect.poll(() => mainApp.getByTestId("backdrop").count()).toBe(0);
 
   await mainApp.getByRole("button", { name: "More" }).press("Enter");
@@ -296,7 +296,7 @@ it("screen readers announce a screen's title when the user opens the screen or r
     ["Sign out", "Welcome to\nTalvoran"],
   ] as const) {
     const getNames = async () => (await screenReader.getControls()).map(({ name }) => name);
-    // Compares only the beginning, because a row's name also contains its current value.
+    // Compare only the beginning, because a row's name also contains its current value.
     await expect.poll(getNames).toContainEqual(expect.stringContaining(control));
     const names = await getNames();
     await screenReader.press(names.find((name) => name.startsWith(control)) ?? control);
@@ -312,7 +312,7 @@ it('screen readers announce "Audio was silent" when a dictation returns no text'
   const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   await screenReader.press("Tap to speak");
   await phone.keyboard.getByLabel("Tap again to finish").waitFor();
-  // Waits, because shorter recordings are discarded without a message.
+  // Wait, because shorter recordings are silently discarded.
   await setTimeout(1500);
   await screenReader.press("Tap again to finish");
   await phone.keyboard.getByRole("alert").getByText("Audio was silent").waitFor();

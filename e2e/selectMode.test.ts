@@ -3,7 +3,7 @@ import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF, playSpeech } from "./playSpeech";
 
-/** Converts a position relative to the center of the keyboard's top edge into page coordinates. */
+/** Converts a point relative to the center of the keyboard's top edge into page coordinates. */
 async function getKeyboardPoint(phone: PhoneInBrowser, { x, y }: Point): Promise<Point> {
   const box = await phone.page.locator(".keyboard").boundingBox();
   if (!box) throw new Error("The keyboard is not visible.");
@@ -28,7 +28,7 @@ it('long-pressing the voice button and releasing the finger on "Translate" trans
   expect(phone.errors).toEqual([]);
 });
 
-// The circle for cancelling begins 100 points below the keyboard's top edge.
+// The cancel circle begins 100 points below the keyboard's top edge.
 it.each([
   {
     lifted: "starts recording if released outside the cancel area",
@@ -53,7 +53,7 @@ it.each([
   await phone.touchMove(await getKeyboardPoint(phone, releasePoint ?? { x: -100, y: 60 }));
   if (releasePoint) await phone.touchUp();
   else await phone.cancelTouches();
-  // The dictation modes are still fading out. This tap must not select one of them.
+  // The dictation modes are still fading out, and must ignore this tap.
   await phone.tap(translatePoint);
   const dictateOption = phone.keyboard.getByText("Dictate", { exact: true });
   await expect.poll(() => dictateOption.count()).toBe(0);
@@ -73,7 +73,7 @@ it("long-pressing the @ key, sliding to a symbol and releasing types that symbol
   const holdSymbolsKey = async () => {
     await phone.touchDown(symbolsKeyCenter);
     await questionMark.waitFor();
-    // Moves the finger far above the symbols, because only its horizontal position matters.
+    // Move the finger far above the symbols, because only its horizontal position matters.
     await phone.touchMove({ x: symbolsKeyCenter.x - 96, y: symbolsKeyCenter.y - 150 });
   };
   await holdSymbolsKey();

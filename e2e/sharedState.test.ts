@@ -4,8 +4,8 @@ import { openPhone } from "./openPhone";
 it("the simulator logs the apps' storage writes and the events between the two apps", async () => {
   const phone = await openPhone();
   /**
-   * Returns the names of all log entries about `mainAppState`, from its change to `firstStatus`
-   * onwards.
+   * Returns the names of the log entries about `mainAppState`, starting with its change to
+   * `firstStatus`.
    */
   const getLogNames = (firstStatus: string) =>
     phone.page.evaluate((firstStatus) => {

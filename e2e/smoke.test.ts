@@ -106,7 +106,7 @@ it("restores the note's text when the user reloads the simulator's page or retur
     await phone.tap(await phone.getKeyCenter(letter));
   };
   await phone.openNote("ab", 1);
-  // Unknown settings, stored by another version of the simulator, must not cause an error.
+  // Unknown settings from another version of the simulator must not cause an error.
   await page.evaluate(() => localStorage.setItem("phone-settings", '{"gone": 1}'));
   await page.reload();
   await page.evaluate(() => window.phone.ready);
@@ -118,8 +118,8 @@ it("restores the note's text when the user reloads the simulator's page or retur
   });
   await page.goto(phone.server.url);
   await page.evaluate(() => void setTimeout(() => history.back()));
-  // The browser first restores the old page from its cache, then the page reloads itself. Waits for
-  // the reload.
+  // The browser first restores the old page from its cache. Wait until that page has reloaded
+  // itself.
   await page.waitForFunction(() => window.phone && document.title !== "left");
   await page.evaluate(() => window.phone.ready);
   await typeLetter("u");
@@ -198,7 +198,7 @@ it("pauses an app's timers and animations while the app is in the background", a
   await page.evaluate(() => window.phone.show("main"));
   await expect.poll(getCompletedNames).toEqual(allCallbacks);
 
-  // A hidden keyboard keeps running. Android stops it when the user selects another keyboard.
+  // A hidden keyboard keeps running until the user selects another keyboard.
   await phone.openNote();
   await page.evaluate(() => window.phone.keyboard.hide());
   const hiddenKeyboardTimers = await startTimers(phone.keyboard);
@@ -217,7 +217,7 @@ it("the keyboard stays open when the user clicks outside the simulated phone", a
   await phone.switchKeyboardPage(1);
   await phone.page.getByLabel("State of the microphone").click();
   await phone.page.getByRole("heading", { name: "This phone" }).click();
-  // Clicks an empty part of the page, as users do to bring the browser window to the front.
+  // Click an empty part of the page, as users do to bring the browser window to the front.
   await phone.page.mouse.click(4, 4);
   await phone.tap(await phone.getKeyCenter("t"));
   await expect.poll(() => phone.getNoteText()).toBe("at");
@@ -256,8 +256,8 @@ it("swiping on the keyboard doesn't trigger the browser's back gesture", async (
   await page.goto(phone.server.url);
   await page.goto(phoneUrl);
   await page.evaluate(() => window.phone.ready);
-  // Opens more pages than fit in the page switcher. The browser then scrolls the switcher, and
-  // could treat the swipe as its back gesture.
+  // Open more pages than fit in the page switcher. The browser then scrolls the switcher, and could
+  // treat the swipe as its back gesture.
   await phone.openInputMethods(
     ...[
       "en-US:qwerty",
@@ -268,7 +268,7 @@ it("swiping on the keyboard doesn't trigger the browser's back gesture", async (
     ],
   );
   await phone.swipeHorizontally(await getCenter(phone.keyboard.getByTestId("page-1")), 500);
-  // Waits, because the browser would go back with a delay.
+  // Wait, because the browser would go back with a delay.
   await page.waitForTimeout(1000);
   expect(page.url()).toBe(phoneUrl);
 });

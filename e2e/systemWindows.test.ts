@@ -16,14 +16,14 @@ it("the user can return to the main app from web pages, Android's settings and t
   const getForegroundApp = () => page.locator(".phone").getAttribute("data-front");
   const goBack = () => page.getByLabel("Back", { exact: true }).click();
 
-  // Only the sign-in page may send links to the app. The simulator must ignore the link that the
+  // Only the sign-in page may send links to the app, so the simulator must ignore the link that the
   // test sends from the simulator's own page.
   await tap("Sign in");
   const signInPage = page.frameLocator(".web-page iframe");
   await page.getByRole("heading", { name: "Sign in" }).waitFor();
   await page.evaluate(() => window.postMessage({ link: "talvoran://evil" }, "*"));
   await signInPage.getByLabel("E-mail address").fill("bea@example.com");
-  // Clicks without a touch, because a page that has just loaded may miss its first touch.
+  // Click without a touch, because a page that has just loaded may miss its first touch.
   await signInPage.getByText("Continue").dispatchEvent("click");
   const getOpenedLinks = () =>
     page.evaluate(() =>
@@ -35,8 +35,7 @@ it("the user can return to the main app from web pages, Android's settings and t
   await expect.poll(getOpenedLinks).toEqual(["talvoran://login"]);
   await goBack();
   await page.locator(".web-page").waitFor({ state: "detached" });
-  // The simulator's page must have the focus again. Otherwise, the browser wouldn't let it copy
-  // text.
+  // The simulator's page must regain the focus, because browsers let only a focused page copy text.
   await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await page.evaluate(() => window.phone.set({ online: false }));
   await tap("Sign in");

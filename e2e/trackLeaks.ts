@@ -17,7 +17,7 @@ export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard"
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Performance.enable");
   return async (): Promise<ResourceUsage> => {
-    // Waits until pending animations and requests have ended.
+    // Wait until pending animations and requests have ended.
     await phone.page.waitForTimeout(1500);
     for (let round = 0; round < 3; round++) await devtools.send("HeapProfiler.collectGarbage");
     const { metrics } = await devtools.send("Performance.getMetrics");
@@ -32,7 +32,7 @@ export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard"
 }
 
 /**
- * Returns the size of the JavaScript heap without compiled code and the browser's own objects.
+ * Returns the size of the JavaScript heap, excluding compiled code and the browser's own objects.
  * These grow irregularly even without a leak, for example with each delayed frame.
  */
 async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {

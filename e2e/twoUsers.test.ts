@@ -68,7 +68,7 @@ it("shows an error and stays on the sign-out screen if the stored account data c
     );
   await tapSignOut();
   await mainApp.getByRole("heading", { name: "Sign out" }).waitFor();
-  // Replaces the file with a folder, so that the app can't delete it.
+  // Replace the file with a folder, so that the app can't delete it.
   const userInfoPath = join(phone.dataPath, "storage/shared/userInfo.json");
   rmSync(userInfoPath);
   mkdirSync(userInfoPath);

@@ -30,7 +30,7 @@ it("types all letters tapped before a keyboard page switch, even if the touch ev
   await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
   const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
   const nextPageTab = await getCenter(phone.keyboard.getByTestId("page-2"));
-  // Sends all taps together, so that they arrive faster than the keyboard can handle them.
+  // Send all taps together, so that they arrive faster than the keyboard can handle them.
   const touchPoints = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((index) => keyCenters[index] as Point);
   await Promise.all([...touchPoints, nextPageTab].map((point) => phone.tap(point)));
   await phone.getKeyCenter("й");
@@ -43,7 +43,7 @@ it("on the Japanese number layout, repeated taps and flicks on a key type its al
   await phone.openInputMethods("ja-JP:kana_12key_flick");
   await typeKeys(phone, "ABC Numbers");
   const firstKey = await phone.getKeyCenter("1");
-  // Sends the taps together, because each tap after a pause would type a new character.
+  // Send the taps together, because a tap after a pause would type a new character.
   await Promise.all([phone.tap(firstKey), phone.tap(firstKey), phone.tap(firstKey)]);
   const secondKey = await phone.getKeyCenter("2");
   for (const [x, y] of [
@@ -84,8 +84,8 @@ it("typing after a dictation auto-capitalizes only the first letter of a sentenc
     expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
   await dictate("thank you very much");
   await expectText("Thank you very much.");
-  // Repeats the tap, because the keyboard can't switch pages until the dictation has ended, shortly
-  // after its text appears.
+  // Retry the tap, because the keyboard can't switch pages until shortly after the dictated text
+  // has appeared.
   const typingPageTab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
@@ -95,7 +95,7 @@ it("typing after a dictation auto-capitalizes only the first letter of a sentenc
     .toBe("true");
   await typeKeys(phone, "Delete Space d e a r Space");
   await expectText("Thank you very much dear ");
-  // Switches to the voice page and back, first in the middle of a sentence, then after its end.
+  // Switch to the voice page and back, first in the middle of a sentence, then after its end.
   await phone.switchKeyboardPage(0);
   await phone.switchKeyboardPage(1);
   await typeKeys(phone, "n o r a Numbers . ABC");
@@ -132,7 +132,7 @@ it("dragging on the space bar moves the cursor", async () => {
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
   for (const x of [4, 8, 12])
     await phone.touchMove({ x: spaceBarCenter.x - x, y: spaceBarCenter.y });
-  // Waits until the caret has moved, because lifting the finger cancels pending caret movements.
+  // Wait until the caret has moved, because lifting the finger cancels pending movements.
   const getCaretOffset = () =>
     phone.page
       .locator(".notes textarea")
@@ -157,7 +157,7 @@ it("no letters are lost when the user types fast with two thumbs", async () => {
     await Promise.all(letters.map(async (key) => [key, await phone.getKeyCenter(key)] as const)),
   );
 
-  // Collects the labels of all elements that change while one key is pressed and released.
+  // Collect the labels of all elements that change while one key is pressed and released.
   const changedLabels = await phone.keyboard.locator("body").evaluateHandle((body) => {
     const labels = new Set<string>();
     new MutationObserver((mutations) => {
@@ -179,7 +179,7 @@ it("no letters are lost when the user types fast with two thumbs", async () => {
   for (let touchIndex = 0; touchIndex < 300; touchIndex++) {
     const letter = letters[(touchIndex * 7 + (touchIndex >> 4)) % letters.length] as string;
     expectedText += letter;
-    // Each finger touches down before the other one is lifted.
+    // Put each finger down before lifting the other one.
     touchEvents.push(phone.touchDown(keyCenters.get(letter) ?? { x: 0, y: 0 }, touchIndex % 2));
     if (touchIndex > 0) touchEvents.push(phone.touchUp((touchIndex + 1) % 2));
   }

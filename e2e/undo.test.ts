@@ -38,7 +38,7 @@ it("undoes and redoes a dictation even if the cursor is more than 1,000 characte
   const dictatedLetter = `${LETTER.slice(0, wordOffset)}thank you very much${LETTER.slice(wordOffset + "garden".length)}`;
   await expectText(dictatedLetter);
 
-  // Moves the caret to the beginning of the letter, more than 1000 characters before the dictated
+  // Move the caret to the beginning of the letter, more than 1000 characters before the dictated
   // text.
   const noteField = phone.page.locator(".notes textarea");
   await noteField.evaluate((element) => element.scrollTo(0, 0));

@@ -69,8 +69,8 @@ it.each(["before the user speaks", "after the user has spoken", "while the trans
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.openNote();
     if (stage.includes("before")) {
-      // Right after the tap on the voice button, the page tabs are still visible. A tap on them
-      // must not switch the page during the recording.
+      // The page tabs are still visible right after the tap on the voice button. Tapping one must
+      // not switch the page during the recording.
       await tapWithoutRendering(phone, '[aria-label="Tap to speak"]', '[data-testid="page-1"]');
     } else {
       await phone.tap(await phone.getKeyCenter("Tap to speak"));
@@ -123,8 +123,8 @@ it("if the connection is lost while recording, retrying the dictation inserts th
   await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
-  // Uses a sentence that the speech recognition reliably understands. It sometimes misunderstands
-  // others, for example "thank you for dinner" once in 30 times.
+  // Use a sentence that the speech recognition understands reliably. Others sometimes fail, for
+  // example "thank you for dinner" once in 30 times.
   await playSpeech(phone, "please start without me");
   await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   const retryButton = phone.keyboard.getByText("Retry");
@@ -181,14 +181,14 @@ it("double-tapping a button doesn't press the button that appears in its place a
   const doubleTapRightEnd = async (locator: Locator) => {
     const bounds = await locator.boundingBox();
     if (!bounds) throw new Error("The element is not visible.");
-    // Taps the element's right end, because the cancel button appears there.
+    // Tap the element's right end, because the cancel button appears there.
     const rightEnd = { x: bounds.x + bounds.width - 2, y: bounds.y + bounds.height / 2 };
     await phone.tap(rightEnd);
     await phone.page.waitForTimeout(100);
     await phone.tap(rightEnd);
   };
   const recordSentence = async () => {
-    // Waits, so that the next tap doesn't count as the second tap of a double tap.
+    // Wait, so that the next tap doesn't count as the second tap of a double tap.
     await phone.page.waitForTimeout(450);
     await phone.tap(await phone.getKeyCenter("Tap to speak"));
     await playSpeech(phone, "where is the station");
@@ -256,8 +256,7 @@ it("holding the delete key deletes characters until the key is released", async 
   await phone.openNote("one two three four");
   const deleteKeyCenter = await getButtonCenter(phone, "delete");
   const atSignKeyCenter = await getButtonCenter(phone, "symbols");
-  // Taps the icon itself. While the key is pressed, another icon replaces this one, which must not
-  // cancel the tap.
+  // Tap the icon itself. Pressing the key replaces the icon, which must not cancel the tap.
   await phone.tap({ x: deleteKeyCenter.x, y: deleteKeyCenter.y - 6 });
   await phone.tap(atSignKeyCenter);
   await expect.poll(() => phone.getNoteText()).toBe("one two three fou@");

@@ -6,7 +6,7 @@ import { SCREEN_TITLE_KEYS_BY_LINK } from "./links";
 import { focusControlAt, pressFocusedControl, readScreen, type ScreenContent } from "./readScreen";
 
 export type UserAction =
-  /** Presses the visible control with this index, modulo the number of visible controls. */
+  /** Presses the visible control at this index, modulo the number of visible controls. */
   | {
       type: "press";
       controlIndex: number;
@@ -25,18 +25,17 @@ export type UserAction =
 
 type ScreenBounds = Point & { width: number; height: number };
 
-/** How long to wait for an action's visible effect. */
+/** Timeout for an action's visible effect. */
 const ACTION_TIMEOUT_MS = 5000;
 const SLOW_NETWORK_DELAY_MS = 1500;
 /** How long an overlay takes to close when the app opens another screen. */
 const WINDOW_CLOSE_DELAY_MS = 600;
-/** Two taps that are at least this far apart never count as a double tap. */
+/** Two taps at least this far apart never count as a double tap. */
 const MAX_DOUBLE_TAP_DELAY_MS = 450;
 
 /**
- * Errors that don't fail the test. Some actions turn off the network, which causes connection
- * errors. The app also logs `missing_public_key` if it reports onboarding steps before it has
- * loaded the server's public key.
+ * Errors that don't fail the test. Some actions turn off the network, and the app logs
+ * `missing_public_key` if it reports onboarding steps before loading the server's public key.
  */
 const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_public_key/;
 
@@ -47,8 +46,8 @@ const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_pu
 export class RandomUser {
   readonly #actionLog: string[] = [];
   /**
-   * Time of the last tap, or of the last return to the main app from another app or a system
-   * window. For a moment after either, the app may ignore taps.
+   * Time of the last tap or the last return to the main app. The app may ignore taps for a moment
+   * after either.
    */
   #lastTapTime = 0;
 
@@ -191,7 +190,7 @@ export class RandomUser {
     const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
     if (errors.length > 0) this.#fail(errors.join("\n"));
     if ((await this.#getForegroundApp()) !== "main") return;
-    // Repeats the checks, because a moving element may briefly overlap another one.
+    // Repeat the checks, because a moving element may briefly overlap another one.
     let problems: string[] = [];
     await this.#waitUntil(
       () => problems.join("\n"),
@@ -242,8 +241,8 @@ export class RandomUser {
   }
 
   /**
-   * Waits until the screen stops changing and has at least one control, but no longer than
-   * `ACTION_TIMEOUT_MS`. Without controls, another screen is about to open.
+   * Waits until the screen has stopped changing and has a control, for at most `ACTION_TIMEOUT_MS`.
+   * A screen without controls is about to be replaced.
    */
   async #waitForStableScreen(): Promise<ScreenContent> {
     let previousJson = "";
@@ -265,7 +264,7 @@ export class RandomUser {
     return this.phone.page.evaluate((key) => window.phone.storage.get(key), key);
   }
 
-  /** Returns the translation of a text key in the app's current language. */
+  /** Translates a translation key into the app's current language. */
   async #translate(key: string): Promise<string> {
     const [language = "en"] = ((await this.#getStoredValue("interfaceLanguageTags")) ??
       []) as string[];

@@ -11,7 +11,7 @@ import type { ScreenContent } from "./readScreen";
 const DICTATED_TEXTS = ["Said yesterday.", "Said today.", "Said just now."];
 const DICTIONARY_WORDS = ["Zugspitze", "Xylander", "Quokka"];
 
-/** Adds dictionary words and dictations, so that these lists aren't empty. */
+/** Adds dictionary words and dictations, so that neither list is empty. */
 export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
   const { user_id } = (await getStoredValue(phone, "userInfo")) as { user_id: string };
   for (const word of DICTIONARY_WORDS) phone.server.accounts.addWord(user_id, word);

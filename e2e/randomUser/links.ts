@@ -1,6 +1,6 @@
 /**
- * Deep links to screens of the main app, each with the text key of the screen's title or, for links
- * that begin with "main/", of the label of the screen's tab.
+ * Deep links to screens of the main app, each with the translation key of the screen's title. For
+ * links that begin with "main/", it is the key of the tab's label.
  */
 export const SCREEN_TITLE_KEYS_BY_LINK = new Map([
   ["main/home", "home__title"],

@@ -44,11 +44,11 @@ fuzz(
         const phone = await launchPhone({ computerMicrophone: false, screen }, options);
         try {
           if (isInExercise) await clearTargetLanguages(phone);
-          // Reloads the apps, because they read the screen size only at startup.
+          // Reload the apps, because they read the screen size only at startup.
           await phone.page.reload();
           await phone.page.evaluate(() => window.phone.ready);
-          // Excludes deep links, because most of them don't open their screens during the
-          // onboarding exercises.
+          // Exclude deep links, because most of them don't open a screen during the onboarding
+          // exercises.
           const possibleActions = isInExercise
             ? actions.filter(({ type }) => type !== "follow link")
             : actions;

@@ -3,7 +3,7 @@ import type { Point } from "../PhoneInBrowser";
 export interface VisibleControl extends Point {
   name: string;
   role: string;
-  /** Whether the control is already selected. Another press may then have no effect. */
+  /** Whether the control is already selected. If so, a press may have no effect. */
   isSelected: boolean;
   isOn: boolean;
 }
@@ -16,8 +16,8 @@ export interface ScreenContent {
   /** Layout and accessibility problems, such as overlapping texts or controls without a name. */
   problems: string[];
   /**
-   * Whether an overlay covers the screen, or a text field has the focus. A search field replaces
-   * the screen's title while it has the focus.
+   * Whether an overlay covers the screen or a text field has the focus. A focused search field
+   * replaces the screen's title.
    */
   hasOverlay: boolean;
   /** Whether the keyboard is open. Going back then closes the keyboard first. */
@@ -63,7 +63,7 @@ export function readScreen(): ScreenContent {
    * outside its container.
    */
   const getVisibleBounds = (element: Element): Bounds | null => {
-    // Checks only the first line. If a link wraps within a sentence, its bounding box also contains
+    // Check only the first line. If a link wraps within a sentence, its bounding box also contains
     // other words.
     let { left, top, right, bottom } =
       element.getClientRects()[0] ?? element.getBoundingClientRect();
@@ -117,7 +117,7 @@ export function readScreen(): ScreenContent {
   });
 
   /**
-   * Dialogs and text fields without a name, including invisible ones, because screen readers can
+   * Dialogs and text fields without a name. Includes invisible ones, because screen readers can
    * still focus them.
    */
   const unnamedElements = [
@@ -142,7 +142,7 @@ export function readScreen(): ScreenContent {
     ...unnamedElements.map((element) => `A ${element.role ?? element.tagName} has no name.`),
   ];
   const overlapProblems = texts.flatMap((visibleText, index) => {
-    // Tolerates 8 points, because a line's bounding box is slightly taller than its letters.
+    // Tolerate 8 points, because a line's bounding box is slightly taller than its letters.
     const statusBarProblems =
       visibleText.top < statusBarHeight - 8
         ? [`"${visibleText.text}" overlaps the status bar.`]

@@ -28,9 +28,7 @@ const DEFAULT_DIALOG_TEXTS: DialogTexts = {
   message: "This cannot be undone.",
 };
 
-/**
- * Test page with a button for each kind of overlay. Displays what the user has selected in them.
- */
+/** Test page that opens each kind of overlay, and displays what the user selects in it. */
 export function OverlayPage() {
   const navigation = useNavigation();
   const [note, setNote] = useState("");

@@ -1,6 +1,6 @@
 /**
- * Texts that every control must display without layout problems: empty, very long, without a
- * possible line break, with emoji, and right-to-left.
+ * Strings that every control must display without layout problems: empty, very long, unbreakable,
+ * with emoji, and right-to-left.
  */
 export const EDGE_CASE_TEXTS = [
   "",
