@@ -311,8 +311,7 @@ export class PhoneInBrowser {
     await this.page.evaluate(
       (snapshot) => {
         window.phone.keyboard.hide();
-        // The keyboard reads this setting when it opens, so it applies when `openNote` shows it
-        // again.
+        // The keyboard reads this setting when it opens. `openNote` reopens it below.
         return window.phone.storage.set("clientSettings.keyboard_settings", snapshot);
       },
       { ...keyboardSettings, updated_at: version },

@@ -94,7 +94,7 @@ it("enters picture-in-picture only when the user leaves the app from a screen wi
     window.phone.back();
   });
   await getStableCenter(guideButton);
-  // Picture-in-picture must not open either if the user returns to the app immediately.
+  // Leaving the app only for a moment must not open picture-in-picture.
   await page.evaluate(() => {
     window.phone.home();
     window.phone.show("main");

@@ -230,7 +230,7 @@ type TestedPage = {
 
 const ONBOARDING_PAGES: TestedPage[] = [
   ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
-  // The same step for new users, who haven't selected a target language yet.
+  // The same step for new users without a target language.
   {
     name: "Onboarding",
     step: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE,

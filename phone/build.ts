@@ -10,7 +10,7 @@ const REACT_NATIVE_FOLDER = resolve(PROJECT_ROOT, "phone/react-native");
 export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
 
 /**
- * Libraries with separate code for browsers. For them, `Platform.OS` is "web", because on "android"
+ * Libraries with separate code for browsers. They get "web" as `Platform.OS`, because on "android"
  * they would look for native modules.
  */
 const WEB_PLATFORM_LIBRARY_PATTERN =
@@ -33,8 +33,8 @@ const REACT_NATIVE_WEB_REPLACEMENTS: Record<string, string> = {
 };
 
 /**
- * Creates a check that fails the build if it doesn't use all of these library files. Otherwise, its
- * replacement or patch would be missing without an error.
+ * Creates a check that fails the build if any of these library files is unused. Otherwise, its
+ * replacement or patch would silently be missing.
  */
 function createMissingFileCheck(names: string[]) {
   const unused = new Set(names);
@@ -102,8 +102,8 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /var nextStyle = \{\};/,
     "var nextStyle = style.filter ? {overflow: 'hidden'} : {};",
   ],
-  // Makes `measure` call back immediately. The reported position includes transforms, so it is
-  // where the user sees the view.
+  // Makes `measure` call back immediately. The reported position includes transforms, because that
+  // is where the user sees the view.
   [
     "/exports/UIManager/index.js",
     /measureLayout\(node, null, callback\);/,
@@ -140,8 +140,8 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
-  // In a vertical scroll view, lets the browser handle only vertical movements. The views inside
-  // handle horizontal swipes.
+  // In a vertical scroll view, leaves only vertical movements to the browser, so that the views
+  // inside can handle horizontal swipes.
   [
     "/exports/ScrollView/index.js",
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
@@ -153,15 +153,15 @@ const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = 
     /callback\(this\.__getValue\(\)\);/,
     "setTimeout(callback, 50, this.__getValue());",
   ],
-  // Passes the result of `onShouldBlockNativeResponder` to `touchEmulation.ts`. It decides whether
-  // a scroll view may take over the touch.
+  // Passes the result of `onShouldBlockNativeResponder` to `touchEmulation.ts`, which decides
+  // whether a scroll view may take over the touch.
   [
     "/react-native/PanResponder/index.js",
     /return (config\.onShouldBlockNativeResponder == null.*);/,
     "return setScrollBlocked($1);",
   ],
-  // In lists with `getItemLayout`, checks `onEndReached` again after rendering, as in React Native.
-  // The user can scroll to the end of a list before its last rows are rendered.
+  // In lists with `getItemLayout`, checks `onEndReached` again after rendering, as React Native
+  // does. Users can scroll to the end of a list before its last rows are rendered.
   [
     "/react-native/VirtualizedList/index.js",
     /var hiPriInProgress = this\._hiPriInProgress;/,
@@ -241,10 +241,7 @@ const RESOLVED_EXTENSIONS = [
   ".json",
 ];
 
-/**
- * The script that runs in the main app's iframe. Tests can replace it to display their own
- * components.
- */
+/** Entry point of the main app's iframe. Tests can replace it to display their own components. */
 const MAIN_APP_ENTRY = resolve(PROJECT_ROOT, "src/apps/main/index.ts");
 
 function createWebConfig(outputFolder: string, mainAppEntry = MAIN_APP_ENTRY): InlineConfig {

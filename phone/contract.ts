@@ -5,16 +5,14 @@ export type AppName = "main" | "keyboard";
 
 /** Connects an app to the native modules of the simulated phone. */
 export interface NativeBridge {
-  /** The constants of all native modules, by module name. */
+  /** The constants of all native modules, keyed by module name. */
   readonly moduleConstants: Readonly<Record<string, Record<string, unknown>>>;
   /**
-   * Calls a method of a native module. Results always arrive in a later task. For each module, they
-   * arrive in the order of the calls.
+   * Calls a method of a native module. Results always arrive in a later task, and in call order for
+   * each module.
    */
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
-  /**
-   * Sets the listener for all native events. It receives them in the order in which they happened.
-   */
+  /** Sets the listener that receives all native events, in order. */
   setEventListener(listener: (event: string, payload: unknown) => void): void;
 }
 
@@ -44,10 +42,7 @@ export interface PhoneSettings {
   keyboardActive: boolean;
   /** How long the host app takes to report a text change to the keyboard, in milliseconds. */
   reportDelay: number;
-  /**
-   * How much text the host app reports to the keyboard: this many UTF-16 code units before and
-   * after the selection.
-   */
+  /** Number of UTF-16 code units that the host app reports on each side of the selection. */
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
   accessibility: AccessibilitySettings;

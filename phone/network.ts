@@ -1,6 +1,6 @@
 /**
- * Types of the messages between the apps' `fetch` and `WebSocket` and the Node process. The Node
- * process sends the actual requests.
+ * Types of the messages between the apps' `fetch` and `WebSocket` and the Node process, which sends
+ * the actual requests.
  */
 import type { FormDataFile } from "../src/foundation/native/network";
 
@@ -10,11 +10,11 @@ export interface HttpRequest {
   method: string;
   url: string;
   headers: [name: string, value: string][];
-  /** An array contains the parts of a multipart form. */
+  /** An array for multipart forms. */
   body: string | FormPart[] | null;
 }
 
-/** An event of the request or socket with this `id`. The app has chosen the ID. */
+/** An event of the request or socket with this `id`, which the app has chosen. */
 export type NetworkEvent = { id: number } & (
   | {
       type: "reply";

@@ -72,7 +72,7 @@ export class Accounts {
   readonly #database: Sqlite;
   #privateKey: Promise<KeyObject> | undefined;
 
-  /** Keeps the data only in memory if `dataFolder` is undefined. */
+  /** Without a `dataFolder`, the data is kept only in memory. */
   constructor(
     dataFolder: string | undefined,
     private readonly now: () => number,

@@ -22,7 +22,7 @@ const MAX_JSON_BYTES = 1024 ** 2;
 const MAX_UPLOAD_BYTES = 24 * 1024 ** 2;
 
 /**
- * Returns whether pages of other origins must not request this path. Otherwise, any local website
+ * Returns whether to reject requests for this path from other origins. Otherwise, any local website
  * could sign in to any account.
  */
 const isSameOriginOnly = (path: string) =>

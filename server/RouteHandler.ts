@@ -35,7 +35,7 @@ export type RouteHandler = (
   request: AuthenticatedRequest,
 ) => RouteResult | Promise<RouteResult>;
 
-/** Route handlers by method and path, such as "GET /user/get_user_info". */
+/** Route handlers, keyed by method and path, such as "GET /user/get_user_info". */
 export type Routes = Record<string, RouteHandler>;
 
 const INCOMPLETE_REQUEST_MESSAGE = "The request is incomplete.";

@@ -43,9 +43,9 @@ export interface ResponseRule {
   /** Additional messages to send before the response. */
   send?: ServerMessage[];
   close?: { code?: number; reason?: string };
-  /** Drops the connection instead of responding. HTTP requests are not handled, either. */
+  /** Drops the connection without handling the request. */
   drop?: boolean;
-  /** Handles the request, but drops the connection instead of sending the response. */
+  /** Handles the request, then drops the connection without responding. */
   dropResponse?: boolean;
 }
 
@@ -63,14 +63,14 @@ export interface LogEntry {
 
 const MAX_LOG_ENTRIES = 500;
 
-/** Contains no texts, so the apps display their built-in onboarding texts. */
+/** Empty, so that the apps display their built-in onboarding texts. */
 const DEFAULT_ONBOARDING_TEXTS = { en: {} };
 
 /** Lets tests and developers change the behaviour of the running server and read its log. */
 export class ServerControl {
   /** Difference between the server's clock and the real time, in milliseconds. */
   clockOffsetMs = 0;
-  /** Onboarding texts by language tag, then by name. */
+  /** Onboarding texts, keyed by language tag and name. */
   onboardingTexts: JsonRecord = DEFAULT_ONBOARDING_TEXTS;
   #rules: { rule: ResponseRule; skip: number; times: number }[] = [];
   #log: LogEntry[] = [];
@@ -92,8 +92,8 @@ export class ServerControl {
   }
 
   /**
-   * Returns the rule that applies to this request or dictation step, or null if there is none.
-   * Updates how often the rule will still be skipped or applied.
+   * Returns the rule for this request or dictation step, or null if none applies. Counts the
+   * request towards `skip` and `times`.
    */
   consumeRule(path: string, stage?: SocketStage): ResponseRule | null {
     for (const entry of this.#findRules(path, stage)) {
@@ -108,7 +108,7 @@ export class ServerControl {
     return null;
   }
 
-  /** Returns the rule that `consumeRule` would return, but doesn't count it as used. */
+  /** Like `consumeRule`, but doesn't count the request. */
   peekRule(path: string, stage?: SocketStage): ResponseRule | null {
     return this.#findRules(path, stage).find((entry) => entry.skip === 0)?.rule ?? null;
   }

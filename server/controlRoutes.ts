@@ -5,7 +5,7 @@ import { isRecord, type JsonRecord } from "./json";
 import type { ServerServices } from "./RouteHandler";
 import type { ResponseRule, ServerMessage } from "./ServerControl";
 
-/** Test data for an account. Properties that are left out stay unchanged. */
+/** Test data for an account. Omitted properties stay unchanged. */
 export interface TestAccountOptions {
   email: string;
   /** Changes to the user record. */

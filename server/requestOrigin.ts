@@ -3,9 +3,8 @@ export const isLoopbackHost = (host: string): boolean =>
   /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?$/i.test(host);
 
 /**
- * Returns whether the Host header refers to this computer, and the Origin header, too, if there is
- * one. Without this check, any website could send requests to the server through the user's
- * browser.
+ * Returns whether the Host header, and the Origin header if there is one, refer to this computer.
+ * Otherwise, any website could send requests to the server through the user's browser.
  */
 export function isLocalRequest(headers: { host?: string; origin?: string }): boolean {
   const { host = "", origin } = headers;

@@ -1,9 +1,6 @@
 import readBuildValues from "../scripts/readBuildValues.cjs";
 
-/**
- * Keys for encryption and signatures that the server shares with the apps. A key that isn't
- * configured is an empty string.
- */
+/** Encryption and signing keys that the server shares with the apps. Empty if not configured. */
 export interface ServerKeys {
   request: string;
   signature: string;

@@ -20,10 +20,7 @@ export interface TextField {
   /** Replaces a range of the text and places the caret after the new text. */
   replace(start: number, end: number, text: string): void;
   select(start: number, end: number): void;
-  /**
-   * Performs the action of the Return key, such as "search" or "next". Not called if the key
-   * inserts a line break.
-   */
+  /** Performs the Return key's action, such as "search" or "next". Not called for line breaks. */
   submit(): void;
   /** Underlines the composing text. Null removes the underline. */
   showComposingText?(range: TextRange | null): void;
@@ -43,8 +40,8 @@ const PASSWORD_KEYBOARD_TYPE = 7;
 export class HostField {
   #textField: TextField | null = null;
   /**
-   * The last focused field, if it is a password field. The keyboard continues to treat it as a
-   * password field after the user makes the password visible.
+   * The last focused field, if it is a password field. The keyboard still treats it as one after
+   * the user has made the password visible.
    */
   #passwordField: TextField | null = null;
   #composingRange: TextRange | null = null;
@@ -91,8 +88,8 @@ export class HostField {
   }
 
   /**
-   * Called before the user changes the text without the keyboard. When the host app itself changes
-   * the text, this call can be missing.
+   * Called before the user changes the text without the keyboard. Changes by the host app itself
+   * may skip this call.
    */
   onHostTextWillChange(): void {
     if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
@@ -187,7 +184,7 @@ export class HostField {
       const lengthAfter = this.#requireTextField().getState().text.length - end;
       this.#setComposingRange(null);
       this.#replaceText(start, end, text);
-      // Find out how much text was inserted, because the field may have accepted only part of it.
+      // Measure how much text was inserted, because the field may have accepted only part of it.
       const composingEnd = this.#requireTextField().getState().text.length - lengthAfter;
       if (composingEnd <= start) return;
       this.#setComposingRange({ start, end: composingEnd });
@@ -228,8 +225,8 @@ export class HostField {
   }
 
   /**
-   * Applies an edit and ignores the DOM events that it causes. Otherwise, they would count as
-   * changes by the host app.
+   * Applies an edit and ignores the resulting DOM events. Otherwise, they would count as changes by
+   * the host app.
    */
   #withoutHostEvents(applyEdit: () => void): void {
     this.#isEditing = true;

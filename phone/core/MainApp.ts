@@ -49,7 +49,7 @@ export class MainApp {
    * The app's `AppState`: "active" between `onResume` and `onPause` of its activity.
    *
    * Another activity on top pauses the app, for example a web page, the share sheet or a permission
-   * request. A dialog does not pause the app, and Android's list of keyboards is a dialog.
+   * request. A dialog, such as Android's input method picker, does not.
    */
   get appState(): AppState {
     const { foregroundApp, shareSheet, prompts } = this.phone;

@@ -24,10 +24,7 @@ export interface MicrophoneHandle {
  * the simulator plays into it.
  */
 export class Microphone {
-  /**
-   * The computer's microphone, which the browser page sets. In Node, it is null unless a test sets
-   * it.
-   */
+  /** The computer's microphone, set by the browser page. Null in Node unless a test sets it. */
   computerSource: AudioSource | null = null;
   /**
    * The error message for the user if the computer's microphone could not be opened. Empty if the
@@ -62,8 +59,8 @@ export class Microphone {
         closeOpenHandle();
         try {
           const newHandle = await this.#openSource(onSamples, onDisconnect);
-          // While the browser asked for permission, the caller may have closed the microphone, or
-          // the user may have chosen another source.
+          // While the browser was asking for permission, the caller may have closed the microphone,
+          // or the user may have chosen another source.
           if (attempt !== latestAttempt) {
             newHandle.close();
             return;

@@ -12,8 +12,7 @@ interface ModuleInstance {
 /**
  * The native modules of one app. The browser page and the Node process have separate registries.
  *
- * Calls to the same module run one after another: each call waits until the previous ones have
- * settled.
+ * Calls to the same module run one at a time, in order.
  */
 export class ModuleRegistry {
   readonly moduleConstants: Record<string, Record<string, unknown>> = {};

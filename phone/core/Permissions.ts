@@ -58,7 +58,7 @@ export class Permissions {
       this.settings.update({ permissions: { [setting]: "granted" } });
       return "granted";
     }
-    // Dismissing the prompt does not count as a denial.
+    // Dismissing the prompt denies this request, but doesn't count towards a permanent denial.
     if (choice === null) return "denied";
     if (!this.#deniedOnce.has(permission)) {
       this.#deniedOnce.add(permission);

@@ -52,7 +52,7 @@ export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
 const MAX_LOG_ENTRIES = 5000;
 
-/** Loaded instead of a web page within the apps while the simulated phone is offline. */
+/** Shown instead of web pages in the apps while the simulated phone is offline. */
 const OFFLINE_PAGE_URL = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
@@ -77,11 +77,11 @@ export class Phone {
   readonly microphone: Microphone;
 
   #foregroundApp: ForegroundApp = "home";
-  /** The app to which the user returns from the system settings. */
+  /** The app to return to from the system settings. */
   #appBelowSettings: ForegroundApp = "home";
   /**
-   * The app to which the user returns from the main app: Notes if a link opened the main app from
-   * there, otherwise the home screen.
+   * The app to return to from the main app: Notes if a link there opened the main app, otherwise
+   * the home screen.
    */
   #appBelowMain: ForegroundApp = "home";
   #settingsPage: SettingsPage = "app";
@@ -323,8 +323,8 @@ export class Phone {
   }
 
   /**
-   * Returns the URL from which to load a web page. Pages of the product website are loaded from the
-   * development server instead.
+   * Returns the URL from which to load a web page. The development server serves the pages of the
+   * product website.
    */
   async resolveWebUrl(url: string): Promise<string> {
     if (!this.settings.current.online) return OFFLINE_PAGE_URL;
@@ -351,8 +351,8 @@ export class Phone {
   }
 
   /**
-   * Removes the focus from the focused text field and closes the keyboard. If `textField` is given,
-   * does this only if that field has the focus.
+   * Blurs the focused text field and closes the keyboard. If `textField` is given, does nothing
+   * unless that field has the focus.
    */
   blurField(textField?: TextField): void {
     const focusedField = this.hostField.textField;

@@ -16,8 +16,8 @@ const BUILT_IN_MICROPHONE: AudioDeviceInfo = {
 };
 const DELIVERY_INTERVAL_MS = 20;
 /**
- * Maximum length of audio to deliver at once. Without this limit, hours of silence could be
- * delivered after the computer has been asleep.
+ * Maximum length of audio to deliver at once. Otherwise, hours of silence could be delivered when
+ * the computer wakes from sleep.
  */
 const MAX_DELIVERED_AUDIO_MS = 10_000;
 
@@ -31,7 +31,7 @@ export class PlaybackSource implements AudioSource {
   constructor(private readonly clock: Clock) {}
 
   async open(onSamples: SamplesCallback) {
-    // Wrap `onSamples`, because the same function can be registered twice for a moment, and a `Set`
+    // Wrap `onSamples`, because the same function can briefly be registered twice, and a `Set`
     // would store it only once.
     const listener: SamplesCallback = (samples) => onSamples(samples);
     this.#listeners.add(listener);

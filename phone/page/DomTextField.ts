@@ -62,9 +62,9 @@ export class DomTextField implements TextField {
     element.setRangeText(fittingText, start, end, "end");
     const caret = start + fittingText.length;
     const insertedValue = element.value;
-    // React detects the changed text only through this event.
+    // React detects the change only through this event.
     element.dispatchEvent(new Event("input", { bubbles: true }));
-    // If the app has changed the text again, for example to capitals, the browser has moved the
+    // If the app has modified the text again, for example capitalized it, the browser has moved the
     // caret to the end. Restore the caret.
     if (element.value !== insertedValue) element.setSelectionRange(caret, caret);
   }
@@ -98,7 +98,7 @@ const TEXT_FIELD_SELECTOR =
 const isTextElement = (node: EventTarget | null): node is TextElement =>
   (node as Element | null)?.matches?.(TEXT_FIELD_SELECTOR) ?? false;
 
-/** Focuses the phone's text field again after the user has clicked in the settings drawer. */
+/** Refocuses the phone's text field after a click in the settings drawer. */
 export function restoreFieldFocus(phone: Phone): void {
   (phone.hostField.textField as DomTextField | null)?.element.focus();
 }
@@ -126,8 +126,7 @@ export function watchTextFields(
     setTimeout(() => {
       const { activeElement } = appDocument;
       // Keep the keyboard open if the whole browser window has lost the focus, or if the user
-      // clicks in the settings drawer. In the drawer, the user can, for example, simulate a phone
-      // call while typing.
+      // clicks in the settings drawer, for example to simulate a phone call while typing.
       if (activeElement === target || activeElement?.closest(".drawer")) return;
       phone.blurField(getTextField(target));
     });

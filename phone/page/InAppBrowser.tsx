@@ -39,7 +39,7 @@ function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOp
   }, [phone]);
   useEffect(
     () => () => {
-      // The window loses the focus when a focused iframe is removed. Restore the focus, because
+      // Removing a focused iframe also takes the focus from the window. Restore it, because
       // browsers forbid copying text without it.
       if (!document.hasFocus()) window.focus();
     },

@@ -29,8 +29,8 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
     phone.settings.current;
   const { playback: spoken, hasPlaybackError, toggleSentence } = useSentencePlayback(phone);
-  // Turn off the computer's microphone when this component unmounts, which happens if the page
-  // loses the connection to the phone.
+  // Turn off the computer's microphone on unmount, which happens if the page loses the connection
+  // to the phone.
   useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
   const stateIndex = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
@@ -53,8 +53,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
           playback={spoken?.sentence === sentence ? spoken : null}
           onPress={() => {
             toggleSentence(sentence);
-            // Close the drawer, because it can cover the phone, and the user taps on the phone
-            // next.
+            // Close the drawer, because it can cover the phone, which the user taps next.
             onSelect();
           }}
         />

@@ -57,8 +57,8 @@ export class Notes {
   setText(text: string, start = text.length, end = start): void {
     const element = this.open();
     const current = this.getState();
-    // Ignore calls that change nothing. After `onHostTextWillChange`, the keyboard waits for a
-    // report of the change.
+    // Return early if nothing changes. Otherwise, `onHostTextWillChange` would leave the keyboard
+    // waiting for a report.
     if (text === current.text && start === current.selectionStart && end === current.selectionEnd)
       return;
     this.phone.hostField.onHostTextWillChange();

@@ -14,8 +14,8 @@ export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolea
       {/* A tap on this label focuses the text field, which ends above the keyboard. */}
       <label className="sheet">
         {composingRange && (
-          // Browsers can't underline part of a text field's content. This copy behind the field
-          // displays the underline.
+          // Browsers can't underline part of a text field, so this copy behind the field displays
+          // the underline.
           <div className="composing" aria-hidden="true">
             {text.slice(0, composingRange.start)}
             <u>{text.slice(composingRange.start, composingRange.end)}</u>

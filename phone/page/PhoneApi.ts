@@ -9,9 +9,7 @@ declare global {
   }
 }
 
-/**
- * The API with which scripts and tests control the simulated phone. Available as `window.phone`.
- */
+/** API for scripts and tests that control the simulated phone. Available as `window.phone`. */
 export class PhoneApi {
   /** Resolves when the main app has rendered and the keyboard's script has run. */
   readonly ready: Promise<void>;

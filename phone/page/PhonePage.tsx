@@ -121,13 +121,13 @@ function useRenderOnPhoneChange(phone: Phone): void {
 /** Moves the element slightly, to visualize a vibration of the phone. */
 function animateVibration(element: HTMLElement | null): void {
   if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
-  // Wait for the next frame, because a change now would delay the display of the typed letter.
+  // Wait for the next frame, so that the vibration doesn't delay the display of the typed letter.
   requestAnimationFrame(() =>
     element?.animate({ translate: ["0", "0 0.8px", "0 -0.5px", "0"] }, { duration: 60 }),
   );
 }
 
-/** Returns the scale at which the phone fits into the browser window. The maximum is 1. */
+/** Returns the scale at which the phone fits into the browser window, at most 1. */
 function usePhoneScale(width: number, height: number): number {
   const [scale, setScale] = useState(1);
   useLayoutEffect(() => {

@@ -38,8 +38,8 @@ export class RemoteBackend implements NodeBackend {
   }
 
   /**
-   * Connects to the Node process. `onClose` is called when the connection ends. Its argument is
-   * true if the phone was opened in another tab.
+   * Connects to the Node process. Calls `onClose` when the connection ends, with true if the phone
+   * was opened in another tab.
    */
   static open(
     onReload: () => void,
@@ -47,8 +47,8 @@ export class RemoteBackend implements NodeBackend {
   ): Promise<RemoteBackend> {
     const socket = new WebSocket(`ws://${location.host}/phone`);
     socket.binaryType = "arraybuffer";
-    // Delay the call, so that no message appears when the user leaves the page. Firefox closes the
-    // socket before the page disappears.
+    // Firefox closes the socket before the page disappears. Delay the call, so that no message
+    // appears when the user leaves the page.
     socket.onclose = ({ code }) =>
       setTimeout(onClose, 500, code === OPENED_IN_OTHER_TAB_CLOSE_CODE);
     return new Promise((resolve) => {

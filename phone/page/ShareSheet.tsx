@@ -13,7 +13,7 @@ const MIME_TYPES: Record<string, string> = {
   json: "text/plain",
 };
 
-/** Maximum length of the preview of a text file. The preview shows the end of the file. */
+/** Maximum length of a text file's preview, which shows the end of the file. */
 const MAX_PREVIEW_BYTES = 4000;
 
 /** Android's share sheet. In the simulator, the user can download the shared file. */

@@ -15,7 +15,7 @@ export const computerMicrophone: AudioSource = {
   },
 };
 
-/** Error messages for the user, by the name of the browser's error. */
+/** Error messages for the user, keyed by the name of the browser's error. */
 const MICROPHONE_ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: "The browser doesn't let this page listen.",
   NotFoundError: "This computer has no microphone.",
@@ -30,8 +30,8 @@ async function openMicrophone(
 ): Promise<MicrophoneHandle> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
   const [track] = stream.getAudioTracks();
-  // Create the context after opening the microphone. Otherwise, browsers suspend the context until
-  // the user interacts with the page.
+  // Create the context after opening the microphone. Otherwise, browsers suspend it until the user
+  // interacts with the page.
   const context = new AudioContext({ sampleRate: SAMPLE_RATE });
   const close = () => {
     track?.stop();

@@ -1,5 +1,5 @@
 /**
- * A "mousedown" handler for controls outside the text field. It prevents them from taking the
- * focus, which would close the keyboard.
+ * A "mousedown" handler that prevents a control from taking the focus from the text field, which
+ * would close the keyboard.
  */
 export const keepFocus = (event: { preventDefault(): void }) => event.preventDefault();

@@ -11,8 +11,8 @@ interface PageState {
 const PAGE_STATE_STORAGE_KEY = "phone-place";
 
 /**
- * Restores the open app after the page reloads, and the focus and selection in the note. During
- * development, a keyboard that was open in Notes therefore opens again after each code change.
+ * Restores the open app, and the note's focus and selection, after the page reloads. During
+ * development, a keyboard that was open in Notes therefore reopens after each code change.
  */
 export function persistPageState(phone: Phone, notes: Notes): void {
   const { front, note }: PageState = JSON.parse(

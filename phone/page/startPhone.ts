@@ -36,8 +36,8 @@ export async function startPhone(showMessage: (message: string) => void): Promis
   const phone = new Phone({
     backend,
     settings: {
-      // Ignore the browser's language if it is "C", because that is not a valid language tag.
-      // Browsers report "C" on Linux if no language is configured.
+      // Ignore the browser language "C", because it isn't a valid language tag. Browsers report it
+      // on Linux if no language is configured.
       ...(navigator.language === "C" ? {} : { locales: [...navigator.languages] }),
       ...(backend.isForNewUser ? NEW_USER_SETTINGS : {}),
       ...loadStoredSettings(),

@@ -57,7 +57,7 @@ export class DataFolder {
   /**
    * Locks the folder for this process, because a second simulator with the same folder would use
    * stale values. The lock ends with the process, even after a crash. `address` is this simulator's
-   * URL. A second simulator includes it in its error message.
+   * URL, for the error message of a second simulator.
    */
   lock(address: string): void {
     this.#lock = new Sqlite(this.getPath("in-use"), { timeout: 0 });
@@ -116,8 +116,8 @@ export class DataFolder {
   }
 
   /**
-   * Throws if the folder contains files, but no data of a simulated phone. If it were the user's
-   * home folder, for example, resetting the phone would delete the user's documents.
+   * Throws if the folder contains files but no phone data. In the user's home folder, for example,
+   * resetting the phone would delete the user's documents.
    */
   #requireEmptyOrPhoneFolder(): void {
     const fileNames = existsSync(this.path) ? readdirSync(this.path) : [];
@@ -161,8 +161,8 @@ export class DataFolder {
 let temporaryFileCount = 0;
 
 /**
- * Writes a temporary file and renames it, so that after a crash the file has either its old or its
- * new content.
+ * Writes to a temporary file and renames it, so that a crash leaves either the old or the new
+ * content.
  */
 export function writeFileAtomically(file: string, content: string | Uint8Array): void {
   const temporaryFile = `${file}.${process.pid}-${temporaryFileCount++}.part`;

@@ -8,8 +8,8 @@ import { join } from "node:path";
 export class DiskQuota {
   #maxBytes = Number.POSITIVE_INFINITY;
   /**
-   * Estimated free space in bytes. When it runs out, the size of the folder is measured again,
-   * because files may have been deleted.
+   * Estimated free space in bytes. When it runs out, the folder is measured again, because files
+   * may have been deleted.
    */
   #freeBytes = 0;
 

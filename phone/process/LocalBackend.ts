@@ -18,7 +18,7 @@ export class LocalBackend implements NodeBackend {
   readonly processorCount = availableParallelism();
   readonly #bus = new NotificationBus();
 
-  /** `seedPhone` is called after a reset. It stores the initial data, such as the demo account. */
+  /** After a reset, `seedPhone` stores the initial data, such as the demo account. */
   constructor(
     readonly data: DataFolder,
     private readonly seedPhone: () => Promise<void> = async () => {},

@@ -32,7 +32,7 @@ const DEMO_STORED_VALUES: StoreValues = {
   shared: {
     appOnboardingState: Object.fromEntries(ONBOARDING_PROGRESS_FLAGS.map((name) => [name, true])),
   },
-  // This store must be saved last, with `app-settings` at its end. A phone that has `app-settings`
+  // Save this store last, with `app-settings` at its end, because a phone with `app-settings`
   // counts as already set up.
   local: {
     "user-survey-onboarding-submitted": true,

@@ -30,7 +30,7 @@ it("the simulator exits when its parent npm process is killed", async () => {
 });
 
 /**
- * A shell command that mounts a full disk on the folder `$0`. Other processes can't see the mount,
+ * Shell command that mounts a full disk on the folder `$0`. Other processes can't see the mount,
  * and it disappears when the command ends.
  */
 const MOUNT_FULL_DISK =

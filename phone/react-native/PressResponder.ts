@@ -1,6 +1,6 @@
 import WebPressResponder from "react-native-web/dist/modules/usePressEvents/PressResponder";
 
-/** How far outside the element the user can lift the finger and still press it, as on Android. */
+/** How far outside the element a finger can be lifted and still press it, as on Android. */
 const PRESS_RETENTION_OFFSET = { left: 20, top: 20, right: 20, bottom: 30 };
 const LONG_PRESS_DELAY_MS = 500;
 

@@ -17,11 +17,11 @@ interface TouchEvent {
   nativeEvent: { pageX: number; pageY: number };
 }
 
-/** How far the user must pull down the progress indicator to refresh the list, in layout points. */
+/** Pull-to-refresh threshold, in layout points. */
 const REFRESH_DISTANCE = 64;
 /** The progress indicator moves half as far as the finger. */
 const PULL_RESISTANCE = 0.5;
-/** Maximum movement of a touch that can still become a tap, in layout points. */
+/** Maximum movement of a touch that still counts as a tap, in layout points. */
 const TOUCH_SLOP = 8;
 
 /**

@@ -48,8 +48,8 @@ function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginD
 }
 
 /**
- * A scroll view in which a tap outside the focused text field closes the keyboard and presses
- * nothing else. As in React Native, `keyboardShouldPersistTaps` can change this.
+ * A scroll view in which a tap outside the focused text field only closes the keyboard. As in React
+ * Native, `keyboardShouldPersistTaps` can change this.
  */
 export default function ScrollViewBase({ keyboardShouldPersistTaps, ...props }: Props): ReactNode {
   const persistTaps = keyboardShouldPersistTaps || "never";

@@ -5,7 +5,7 @@ import { isFingerOverTarget, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
-  /** The smallest scale to which the text can shrink before it is truncated. */
+  /** Minimum scale to which the text can shrink before it is truncated. */
   minimumFontScale?: number;
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;

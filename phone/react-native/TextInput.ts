@@ -35,7 +35,7 @@ export function TextInput(allProps: Props): ReactNode {
     const focus = field?.focus;
     // As on Android, don't focus an element that has no size.
     if (field) field.focus = () => field.offsetWidth * field.offsetHeight > 0 && focus?.call(field);
-    // Blur the field when it is removed, because most browsers send no event then.
+    // Blur the field when it is removed, because most browsers send no event in that case.
     return () => field?.blur();
   }, []);
   return createElement(WebTextInput, {

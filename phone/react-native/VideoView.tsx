@@ -17,8 +17,8 @@ export function VideoView({
   latestOnPictureInPictureEnd.current = onPictureInPictureEnd;
 
   useEffect(() => {
-    // Ignore rejections. The browser may not allow playback, or the video may be paused before it
-    // has started.
+    // Ignore rejections, because the browser may not allow playback, or the video may be paused
+    // before it starts.
     if (paused) videoRef.current?.pause();
     else videoRef.current?.play().catch(() => {});
   }, [paused]);

@@ -6,7 +6,7 @@ interface AnimatedStyle {
   transform?: unknown[];
 }
 
-/** The methods that this file uses of React Native's object for the animated props of a view. */
+/** The part of React Native's `AnimatedProps` class that this file uses. */
 interface AnimatedProps {
   __getValue(): { style?: unknown };
   __getAnimatedValue(): { style?: AnimatedStyle };

@@ -17,16 +17,14 @@ export interface FrameConnection {
 }
 
 declare global {
-  /** Node tests set this variable before they load an app's modules. */
+  /** Set by Node tests before they load an app's modules. */
   var phoneBridge: NativeBridge | undefined;
   interface Window {
     connectFrame?(app: AppName): FrameConnection;
   }
 }
 
-/**
- * The connection to the simulator's page. Null if this code runs elsewhere, such as in Node tests.
- */
+/** The connection to the simulator's page. Null without such a page, for example in Node tests. */
 export const frameConnection: FrameConnection | null = connectToPage();
 
 export const bridge: NativeBridge | null = frameConnection

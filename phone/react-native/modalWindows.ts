@@ -19,8 +19,7 @@ function updateInertElements(): void {
 }
 
 /**
- * Registers an open modal. Returns a function to call when the modal closes. That function restores
- * the previous focus.
+ * Registers an open modal. Returns a function that unregisters it and restores the previous focus.
  */
 export function openModalWindow(content: Element, previouslyFocused: Element | null): () => void {
   openModals.add(content);

@@ -125,8 +125,8 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
   }
 
   /**
-   * Closes the socket. The close event always has this code and reason, even if the server responds
-   * with others.
+   * Closes the socket. The close event always has this code and reason, whatever the server
+   * responds.
    */
   close(code = 1000, reason = ""): void {
     if (this.readyState >= WebSocket.CLOSING) return;

@@ -8,7 +8,7 @@ interface MountRequest {
   props: Record<string, unknown>;
 }
 
-/** Longer than the animation with which the keyboard slides out. */
+/** Longer than the keyboard's slide-out animation. */
 const LAST_FRAME_DURATION_MS = 300;
 
 const addPhoneEventListener = (event: string, handler: (payload: never) => void) =>

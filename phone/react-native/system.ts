@@ -211,10 +211,7 @@ const ACCESSIBILITY_EVENTS: Record<string, keyof AccessibilitySettings> = {
   reduceMotionChanged: "removeAnimations",
 };
 
-/**
- * While TalkBack is on, controls that disappear automatically should stay visible for at least this
- * long.
- */
+/** Minimum time for which temporary controls should stay visible while TalkBack is on. */
 const TALKBACK_TIMEOUT_MS = 10_000;
 
 export const AccessibilityInfo = {
@@ -236,7 +233,7 @@ export const AccessibilityInfo = {
   announceForAccessibility(text: string): void {
     if (accessibility.screenReader) void callSystemModule("announce", text);
   },
-  /** Simulates that TalkBack reads the view that receives its focus. */
+  /** Simulates TalkBack reading a view aloud when it gets the focus. */
   sendAccessibilityEvent(view: { textContent: string }, event: string): void {
     if (event === "focus") this.announceForAccessibility(view.textContent);
   },
@@ -264,8 +261,8 @@ const backHandlers: BackHandlerFunction[] = [];
 const modalCloseHandlers: (() => void)[] = [];
 
 /**
- * Registers an open modal. While it is the topmost modal, the back button only calls `close`.
- * Returns a function that unregisters the modal.
+ * Registers an open modal, and returns a function that unregisters it. While the modal is the
+ * topmost one, the back button only calls `close`.
  */
 export function addModalBackHandler(close: () => void): () => void {
   modalCloseHandlers.push(close);

@@ -3,7 +3,7 @@ import { AppState, DeviceEventEmitter } from "./system";
 
 type TimerCallback = (...args: unknown[]) => void;
 
-/** Callbacks that wait until the app is resumed, such as those of expired timers, by timer. */
+/** Callbacks to run when the app resumes, such as those of expired timers, keyed by timer. */
 const pausedTimerCallbacks = new Map<unknown, () => void>();
 
 /**
@@ -12,7 +12,7 @@ const pausedTimerCallbacks = new Map<unknown, () => void>();
  */
 const isAppPaused = () => frameConnection !== null && AppState.currentState !== "active";
 
-/** Runs the callback immediately. If the app is paused, waits until it is resumed. */
+/** Runs the callback immediately, or once the app resumes if it is paused. */
 export function runWhenResumed(callback: () => void, timer: unknown = callback): void {
   if (isAppPaused()) pausedTimerCallbacks.set(timer, callback);
   else callback();
@@ -29,8 +29,7 @@ export function pauseTimersWithApp(): void {
     pausedTimerCallbacks.delete(timer);
     clearTimeout(timer);
   };
-  // Animation frames and timers are numbered separately, so an ID can occur in both. Use different
-  // keys for them.
+  // Use separate keys, because an animation frame and a timer can have the same ID.
   const getAnimationFrameKey = (frameId: number) => `animation frame ${frameId}`;
   Object.assign(globalThis, {
     setTimeout(callback: TimerCallback, delay?: number, ...args: unknown[]) {

@@ -11,8 +11,8 @@ type PointerEventType = keyof typeof TOUCH_EVENTS;
 
 interface Finger {
   /**
-   * The smallest unused number, starting at 0. The numbers must stay small, because
-   * react-native-web reduces numbers above 20, and they would no longer be unique.
+   * The smallest unused number, starting at 0. react-native-web reduces numbers above 20, so they
+   * would no longer be unique.
    */
   id: number;
   target: EventTarget;

@@ -22,11 +22,11 @@ const resizeObserver = new ResizeObserver((entries) => {
 });
 
 /**
- * Calls `onLayout` with the size of a view and its position in its parent, at first and after each
- * change of the size.
+ * Calls `onLayout` with the size of a view and its position in its parent, initially and after each
+ * size change.
  *
- * This hook replaces the one in react-native-web. That one measures all parents of the view, twice,
- * which takes longer than rendering a row of a long list.
+ * This hook replaces the one in react-native-web, which measures all parents of the view twice.
+ * That takes longer than rendering a row of a long list.
  */
 export default function useElementLayout(
   ref: RefObject<HTMLElement | null>,

@@ -20,7 +20,7 @@ export interface Fault {
  */
 export class FaultyPhone extends TestPhone {
   /**
-   * Returns the fault for a native call. `callName` contains the module and the method, such as
+   * Returns the fault for a native call. `callName` is the module and method, such as
    * "StorageModule.set".
    */
   getFault: (callName: string) => Fault = () => ({});
@@ -29,8 +29,8 @@ export class FaultyPhone extends TestPhone {
   /** Called after every native call that has succeeded. */
   onCallCompleted: (app: AppName, callName: string, args: unknown[]) => void = () => {};
   /**
-   * Returns delays for the response to a request, in milliseconds. The response is delivered once
-   * for each delay.
+   * Returns delays in milliseconds. The response to the request is delivered once after each of
+   * them.
    */
   getResponseDelays: (request: number) => number[] = () => [0];
   /** Results and events that are held back while the apps are paused. Null while the apps run. */
@@ -87,8 +87,8 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Makes all native calls whose name begins with `callPrefix` fail for `durationMs`. The prefix
-   * is, for example, "StorageModule" or "StorageModule.set".
+   * Makes native calls fail for `durationMs` if their name begins with `callPrefix`, such as
+   * "StorageModule" or "StorageModule.set".
    */
   failCallsFor(durationMs: number, callPrefix: string): void {
     const outage = { callPrefix };
@@ -122,9 +122,8 @@ export class FaultyPhone extends TestPhone {
   }
 
   /**
-   * Resolves when the server has responded to all requests. Tests that advance a fake clock in
-   * steps call this between the steps. The server responds in real time, so requests could time out
-   * otherwise.
+   * Resolves when the server has responded to all requests. Call this between the steps of a fake
+   * clock. Otherwise, requests could time out, because the server responds in real time.
    */
   async waitForAllResponses(): Promise<void> {
     const hasPendingRequests = () =>

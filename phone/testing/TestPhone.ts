@@ -21,9 +21,8 @@ export class TestPhone extends Phone {
   }
 
   /**
-   * Loads an app's modules into a new runtime that is connected to this phone. The test must import
-   * all modules of the app within `load`. Modules that are imported elsewhere belong to another
-   * runtime.
+   * Loads an app's modules into a new runtime that is connected to this phone. Import all modules
+   * of the app within `load`, because others belong to another runtime.
    */
   async loadInApp<Modules>(app: AppName, load: () => Promise<Modules>): Promise<Modules> {
     vi.resetModules();

@@ -4,8 +4,8 @@ import { rmSync } from "node:fs";
 export const phoneFolders: string[] = [];
 
 /**
- * Deletes the data folders of the current test. This function has a separate file, so that tests
- * without a simulated phone don't load `TestPhone`.
+ * Deletes the data folders of the current test. In a separate file, so that tests without a
+ * simulated phone don't load `TestPhone`.
  */
 export function deletePhoneFolders(): void {
   for (const folder of phoneFolders.splice(0)) rmSync(folder, { recursive: true, force: true });

@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 
-/** Maximum duration: one hour of fake time. */
+/** Time limit: one hour of fake time. */
 const MAX_FAKE_DURATION_MS = 60 * 60 * 1000;
 
 const realSetImmediate = setImmediate;

@@ -15,7 +15,7 @@ export const findFilesContaining = (folder: string, text: string): string[] =>
 
 /**
  * Returns the contents of all files in a folder as one buffer, so that a test can search it for
- * many texts.
+ * many strings.
  */
 export const readFolderContents = (folder: string): Buffer =>
   Buffer.concat(listFiles(folder).map((path) => readFileSync(path)));

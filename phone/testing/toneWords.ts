@@ -32,7 +32,7 @@ export function createToneSpeech(wordCount: number): Int16Array {
 }
 
 /**
- * Returns the index of each word in the recording. Skips words of which more than a quarter is
+ * Returns the indexes of the words in the recording. Skips words of which more than a quarter is
  * missing.
  */
 export function recognizeTones(samples: Int16Array): number[] {

@@ -1,6 +1,6 @@
 /**
- * Wraps a function that loads an app's modules, so that `Platform.OS` is "ios" for them. Everything
- * else on the simulated phone behaves as on Android.
+ * Wraps a function that loads an app's modules, so that they see "ios" as `Platform.OS`. Everything
+ * else behaves as on Android.
  */
 export const withIOSPlatform =
   <Modules>(load: () => Promise<Modules>) =>

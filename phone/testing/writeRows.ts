@@ -3,8 +3,8 @@ import { DataFolder } from "../process/DataFolder";
 import { DatabaseModule } from "../process/modules/DatabaseModule";
 
 /**
- * The message that tells this child process which rows to insert, and into which database. The IDs
- * of the rows are "NAME-1", "NAME-2" and so on.
+ * Tells this child process which rows to insert into which database. The rows have the IDs
+ * "NAME-1", "NAME-2" and so on.
  */
 export interface WriteRowsMessage {
   folder: string;

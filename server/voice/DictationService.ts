@@ -25,9 +25,9 @@ export interface DictationRequest {
   transcriber: RecordingTranscriber;
   options: DictationOptions;
   insertionPoint: InsertionPoint;
-  /** When the server received the end of the recording, as returned by `performance.now()`. */
+  /** When the server received the end of the recording, as a `performance.now()` timestamp. */
   receivedAt: number;
-  /** The text to return instead of the recognised speech. Only defined if a test has set it. */
+  /** Text to return instead of the recognised speech, if a test has set one. */
   textOverride: string | undefined;
 }
 

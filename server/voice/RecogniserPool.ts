@@ -17,8 +17,8 @@ export class RecogniserMissingError extends Error {}
 const IDLE_TIMEOUT_MS = 30_000;
 
 /**
- * How often an utterance is sent to a recogniser process. The limit prevents endless retries if the
- * utterance itself makes the process crash.
+ * Maximum number of attempts to recognise an utterance. Prevents endless retries if the utterance
+ * itself crashes the process.
  */
 const MAX_RECOGNITION_ATTEMPTS = 2;
 

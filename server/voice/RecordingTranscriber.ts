@@ -15,10 +15,7 @@ const MAX_UTTERANCE_SECONDS = 12;
  */
 const CLIP_SAMPLES = 3 * SAMPLE_RATE;
 
-/**
- * Pauses are found by measuring the volume in a sliding window. These are the length of the window
- * and the distance that it moves at each step.
- */
+/** Length and step of the sliding window in which the volume is measured to find pauses. */
 const VOLUME_WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
 const VOLUME_WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
 

@@ -65,7 +65,7 @@ export class VoiceConnection {
 
     if (message.type === "start_audio") return this.#startRecording(audioId, message);
     // Ignore messages about a recording that was started on another connection. The app will upload
-    // that recording.
+    // it instead.
     const recording = this.#recording;
     if (recording?.audioId !== audioId) return;
     if (message.type === "set_mode_config") {
@@ -209,8 +209,8 @@ export class VoiceConnection {
 }
 
 /**
- * Returns the text that a test has set as the result. If the test suppresses the response, returns
- * an empty text, to avoid unnecessary speech recognition.
+ * Returns the text that a test has set as the result. Returns an empty string if the test
+ * suppresses the response, to avoid unnecessary speech recognition.
  */
 const getTextOverride = (rule: ResponseRule | null): string | undefined =>
   rule?.text ?? (rule?.drop || rule?.close || rule?.silent ? "" : undefined);

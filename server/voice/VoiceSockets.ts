@@ -78,7 +78,7 @@ export class VoiceSockets {
     this.control.addLogEntry(entry);
     const rule = this.control.consumeRule(VOICE_SOCKET_ROUTE, "open");
     if (rule?.delay) {
-      // Don't read messages during the delay. They are handled afterwards.
+      // Pause the socket, so that messages are handled only after the delay.
       client.pause();
       await wait(rule.delay);
       client.resume();

@@ -116,8 +116,8 @@ function getSeparator(textBefore: string, textAfter: string): string {
 }
 
 /**
- * Returns whether every straight quotation mark has a counterpart. The opening and the closing mark
- * are the same character, so the function counts them.
+ * Returns whether the text has an even number of straight quotation marks. Opening and closing
+ * marks are the same character, so they can only be counted.
  */
 const hasClosedQuotes = (text: string) => (text.match(/"/g)?.length ?? 0) % 2 === 0;
 

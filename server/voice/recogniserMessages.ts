@@ -25,7 +25,7 @@ export interface RecognitionResult {
   /** Seconds of silence after the last word. */
   pause: number;
   /**
-   * How well the audio matches the words. Scores are negative, and closer to 0 is better. 0 if no
+   * Log-likelihood that the audio matches the words: negative, and closer to 0 is better. 0 if no
    * words were recognised.
    */
   score: number;

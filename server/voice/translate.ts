@@ -1,6 +1,6 @@
 import type { Grammar } from "./recogniserMessages";
 
-/** Translations of English sentences, by sentence and target language. */
+/** Translations of English sentences, keyed by sentence and target language. */
 const TRANSLATIONS: Record<string, Record<string, string>> = {
   "i'll be there in about ten minutes": {
     de: "Ich bin in etwa zehn Minuten da.",

@@ -37,7 +37,7 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
 
   /**
    * Switches to another keyboard. As on Android, this works only while Talvoran's keyboard is
-   * active. Otherwise, the user has to select the other keyboard.
+   * active.
    */
   async switchKeyboard(id: string) {
     if (this.#activeKeyboardId === KEYBOARD_ID) this.#activateKeyboard(id);

@@ -29,7 +29,7 @@ const SAMPLES_PER_BLOCK = SAMPLE_RATE / 10;
 
 interface Recording {
   /**
-   * Resolves when the audio files have been created. Samples that are recorded earlier are written
+   * Resolves when the audio files have been created. Samples recorded before that are written
    * afterwards.
    */
   paths: Promise<RecordingPaths>;
@@ -295,8 +295,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   }
 
   /**
-   * Runs microphone operations one after another. Each operation starts only when the previous
-   * result has reached the app, so that results and events arrive in order.
+   * Runs microphone operations one at a time. Each waits until the previous result has reached the
+   * app, so that results and events arrive in order.
    */
   #enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = this.#lastOperation.then(operation);

@@ -52,7 +52,7 @@ export class SystemModule {
   }
 
   /**
-   * Called with each text that an app asks the screen reader to announce. Tests look for these
+   * Called with each announcement that an app requests from the screen reader. Tests look for these
    * calls in the simulator's log.
    */
   announce(_text: string) {}
@@ -61,8 +61,8 @@ export class SystemModule {
    * Called when Android would play the click sound. Tests look for these calls in the simulator's
    * log.
    *
-   * This function must not be async. Otherwise, the next call to this module would be delayed, and
-   * that call may change the focus.
+   * Must not be async, because that would delay the next call to this module, which may change the
+   * focus.
    */
   playClickSound() {}
 

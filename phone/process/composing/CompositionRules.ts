@@ -20,7 +20,7 @@ export interface PendingInput {
   comment: string;
 }
 
-/** Defines how text is typed and displayed with a schema. */
+/** Schema-specific rules for typing and displaying text. */
 export interface CompositionRules {
   acceptsCharacter(character: string, isComposing: boolean): boolean;
   /** Converts the typed characters to librime's keys, one key for each character. */
@@ -28,8 +28,8 @@ export interface CompositionRules {
   formatPreedit(input: PendingInput): string;
   /**
    * Whether the displayed text has one character for each typed character, apart from spaces. If
-   * so, the keyboard requests server suggestions only for the part that is not converted yet.
-   * Otherwise, it requests them for the whole input.
+   * so, the keyboard requests server suggestions only for the unconverted part, otherwise for the
+   * whole input.
    */
   showsTypedText: boolean;
   /**

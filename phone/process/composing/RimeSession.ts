@@ -57,8 +57,8 @@ export class RimeSession {
   }
 
   /**
-   * Selects a schema. Returns false if it does not exist, because librime itself would not report
-   * an error.
+   * Selects a schema. Returns false if it doesn't exist, because librime itself wouldn't report an
+   * error.
    */
   setSchema(id: string): boolean {
     const rules = COMPOSITION_RULES[id];
@@ -93,7 +93,7 @@ export class RimeSession {
     const remainingKeys = getInput(this.#sessionId) ?? "";
     if (remainingKeys.length < this.#typedText.length) {
       this.#typedText = this.#typedText.slice(0, remainingKeys.length);
-      // Also delete an invisible separator at the end. It was added automatically together with the
+      // Also delete an invisible separator at the end, because it was added automatically with the
       // syllable before it.
       if (this.#typedText.endsWith(SYLLABLE_SEPARATOR)) return this.backspace();
     } else {
@@ -124,8 +124,8 @@ export class RimeSession {
   }
 
   /**
-   * Replaces the composition with this text. librime composes the end of the text, as far as it can
-   * be typed in the current language. The text before that stays fixed.
+   * Replaces the composition with this text. librime recomposes the longest suffix that can be
+   * typed in the current language, and the text before it stays fixed.
    */
   setInput(text: string): KeyResult {
     const characters = [...text];

@@ -4,19 +4,12 @@ import { getUsualWrittenForms } from "./schemas/japanese";
 /** How many of libkkc's conversions are ranked, and how many of them are offered. */
 const MAX_COMPARED_SENTENCES = 5;
 const MAX_OFFERED_SENTENCES = 3;
-/**
- * Each everyday word in an unusual written form moves a conversion down by this many places in the
- * ranking.
- */
+/** Ranking penalty, in places, for each everyday word in an unusual written form. */
 const UNUSUAL_WRITTEN_FORM_PENALTY = 3;
-/**
- * How much a word's rank in librime's dictionary counts, compared with its rank in libkkc's
- * results.
- */
+/** Weight of a word's rank in librime's dictionary, relative to its rank in libkkc's results. */
 const DICTIONARY_RANK_WEIGHT = 1.5;
 /**
- * Longer texts are converted in several parts, because libkkc would take seconds to convert them at
- * once.
+ * Longer texts are converted in parts, because libkkc would take seconds to convert them at once.
  */
 const MAX_KANA_PER_CONVERSION = 14;
 /** Difference between the Unicode code points of a hiragana and the corresponding katakana. */
@@ -25,8 +18,8 @@ const HIRAGANA_TO_KATAKANA_OFFSET = 0x60;
 const usualWrittenForms = getUsualWrittenForms();
 let lastResult: { kana: string; words: string[] } = { kana: "", words: [] };
 /**
- * Cached conversions of the beginning of the current text, so that they aren't repeated at every
- * key press.
+ * Cached conversions of the start of the current text, so that they aren't repeated at every key
+ * press.
  */
 const convertedPrefixes = new Map<string, ConvertedSegment[]>();
 
@@ -72,7 +65,7 @@ function convertToSentences(kana: string, dictionaryWords: string[]): string[] {
   );
 }
 
-/** Converts a text except for its last word, because the next kana may still change that word. */
+/** Converts all but the last word of a text, because the next kana may still change that word. */
 function convertStablePrefix(kana: string): ConvertedSegment[] {
   const [segments = []] = rankConversions(kana, []);
   const isWord = ({ writtenForm }: ConvertedSegment, index: number) =>
@@ -105,9 +98,9 @@ const joinReadings = (segments: ConvertedSegment[]) =>
   segments.map(({ reading }) => reading).join("");
 
 /**
- * Counts the everyday words that are not in their usual written form. A word can consist of several
- * segments. For example, "おきます" is split before its ending. Short readings are skipped, because
- * they are often part of another word.
+ * Counts the everyday words that are not in their usual written form. A word can span several
+ * segments, such as "おきます", which is split before its ending. Skips short readings, because they
+ * are often part of another word.
  */
 function countUnusualWrittenForms(segments: ConvertedSegment[]): number {
   let count = 0;

@@ -29,8 +29,8 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   }
 
   async writeSamples(bytes: Uint8Array) {
-    // Copy the bytes, because they can begin at an odd offset in the WebSocket message, and an
-    // `Int16Array` can't.
+    // Copy the bytes, because an `Int16Array` can't start at an odd offset in the WebSocket
+    // message.
     this.#recording?.write(new Int16Array(Uint8Array.from(bytes).buffer));
   }
 

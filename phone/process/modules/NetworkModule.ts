@@ -131,8 +131,8 @@ function pairHeaders(rawHeaders: string[]): [string, string][] {
 }
 
 /**
- * Encodes a form as multipart data. The returned content type contains the boundary, which is
- * missing from the one that the app has set.
+ * Encodes a form as multipart data. The returned content type includes the boundary, unlike the one
+ * that the app has set.
  */
 async function encodeForm(parts: FormPart[], fileSystem: FileSystemModule) {
   const boundary = `phone-${randomBytes(16).toString("hex")}`;

@@ -1,7 +1,7 @@
 import type { NotificationBusModuleSpec } from "../../../src/foundation/native/NotificationBusModule";
 import type { Emit } from "../../contract";
 
-/** Sends events to all running apps, including the sender. An event has a name but no data. */
+/** Broadcasts events without data to all running apps, including the sender. */
 export class NotificationBus {
   readonly #subscribers = new Set<Emit>();
 

@@ -9,7 +9,7 @@ export const OGG_SAMPLES_PER_PACKET = 960;
 const FIRST_PAGE_FLAG = 2;
 const LAST_PAGE_FLAG = 4;
 /**
- * A page contains half a second of audio. About this much audio is lost if the process is killed.
+ * A page contains half a second of audio, which is about how much is lost if the process is killed.
  */
 const PACKETS_PER_PAGE = 25;
 /** Padding that makes every clip larger than 500 bytes, because the apps ignore smaller clips. */

@@ -18,7 +18,7 @@ export interface RimeSchema {
   createRows?: () => DictionaryRow[];
   /** Returns the contents of additional files for the same folder, by file name. */
   createFiles?: () => Record<string, string>;
-  /** A test for the built schema: these keys must produce this word as the first candidate. */
+  /** Test for the built schema: typing these keys must produce this word as the first candidate. */
   probe?: [keys: string, word: string];
 }
 

@@ -3,7 +3,7 @@ import { createSession, processKey, readCandidates, selectSchema, startEngine } 
 import { createSchemaFiles, type RimeSchema } from "./RimeSchema";
 import { RIME_DATA_FOLDER } from "./sources";
 
-/** Builds the folder that librime reads. The folder has a temporary name until all schemas work. */
+/** Builds the folder that librime reads, under a temporary name until all schemas work. */
 export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
   const temporaryFolder = `${folder}-${process.pid}`;
   rmSync(temporaryFolder, { recursive: true, force: true });

@@ -6,8 +6,8 @@ const MAX_WORDS = 30_000;
 const MAX_WORDS_PER_PREFIX = 48;
 
 /**
- * Contractions, the most frequent first. They are listed here because the word counts contain only
- * their parts, such as "don" and "t".
+ * Contractions, most frequent first. The word counts contain only their parts, such as "don" and
+ * "t".
  */
 const CONTRACTIONS =
   "I'm don't it's that's you're can't I'll let's he's what's didn't we're I've there's she's won't they're I'd we'll you'll isn't doesn't you've wasn't here's wouldn't couldn't haven't we've where's who's aren't he'll how's you'd he'd they'll she'll shouldn't weren't hasn't they've it'll hadn't we'd she'd they'd".split(

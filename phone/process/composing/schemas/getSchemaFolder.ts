@@ -9,8 +9,8 @@ import {
 } from "./sources";
 
 /**
- * Returns the folder for the built schemas. Its name is a hash of the sources, so a changed source
- * leads to a new folder. For installed dictionaries, only the file size is hashed.
+ * Returns the folder for the built schemas. Its name is a hash of the sources, so that changed
+ * sources get a new folder. Installed dictionaries are hashed only by size.
  */
 export function getSchemaFolder(): string {
   const digest = createHash("sha256");
