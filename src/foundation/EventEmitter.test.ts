@@ -23,7 +23,7 @@ test("emit() calls listeners synchronously, in the order in which they subscribe
   expect(receivedValues).toEqual(["a1", "b1", "once1", "a2"]);
 });
 
-test("emit() still calls the other listeners when one of them throws or is removed", () => {
+test("emit() calls the remaining listeners even if one of them throws an error or is removed", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const emitter = createEmitter();
   const receivedValues: string[] = [];

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../phone/testing/TestPhone";
 
-test("opens web pages in an in-app browser, and logs an error if that fails", async () => {
+test("opens web pages in an in-app browser", async () => {
   const phone = new TestPhone();
   const { browserViewService } = await phone.loadInApp(
     "main",

@@ -14,7 +14,7 @@ const startApps = async () => {
   };
 };
 
-test("the main app and the keyboard each receive an event exactly once, after the changed value was stored", async () => {
+test("the main app and the keyboard each receive an event exactly once", async () => {
   const { main, keyboard } = await startApps();
   const receivedUserInfos: unknown[] = [];
   const finalEvents = [main, keyboard].map(({ eventBus, sharedStorageService }) => {
@@ -35,7 +35,7 @@ test("the main app and the keyboard each receive an event exactly once, after th
   expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
-test("listeners are no longer called after remove(), removeListener() or unsubscribing, or after one event with once()", async () => {
+test("event listeners aren't called again after they have been removed", async () => {
   const { main } = await startApps();
   const calledListeners: string[] = [];
   const removedListener = () => calledListeners.push("named");
@@ -61,7 +61,7 @@ test("listeners are no longer called after remove(), removeListener() or unsubsc
   await vi.waitFor(() => expect(calledListeners.slice(5)).toEqual(["|"]));
 });
 
-test("pingApp() succeeds only if the pinged app responds before the timeout", async () => {
+test("pingApp() returns success only if the other app responds before the timeout", async () => {
   const { main, keyboard } = await startApps();
   const pongSubscription = keyboard.eventBus.addListener("onPingKeyboardApp", () =>
     keyboard.eventBus.emit("onKeyboardAppPong"),

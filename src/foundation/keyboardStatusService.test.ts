@@ -3,7 +3,7 @@ import { TestPhone } from "../../phone/testing/TestPhone";
 
 const loadModules = () => import("./keyboardStatusService");
 
-test("can switch from the Talvoran keyboard to another one, but not back", async () => {
+test("getKeyboardStatus() reports whether the Talvoran keyboard is enabled and active", async () => {
   const phone = new TestPhone();
   const { keyboardStatusService: statusService, TALVORAN_KEYBOARD_ID } = await phone.loadInApp(
     "main",

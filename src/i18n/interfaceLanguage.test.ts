@@ -32,21 +32,21 @@ const LANGUAGE_TAGS_KEY = "interfaceLanguageTags";
 
 test.each([
   {
-    description: "the device language",
+    description: "device language by default",
     storedTags: null,
     deviceLocales: ["de-AT"],
     mainAppLanguage: "de",
     finalTags: ["de"],
   },
   {
-    description: "English without a device language",
+    description: "English if there is no device language",
     storedTags: null,
     deviceLocales: [],
     mainAppLanguage: "en",
     finalTags: ["en"],
   },
   {
-    description: "the language that the user selected",
+    description: "the language selected by the user",
     storedTags: ["fr", "de"],
     deviceLocales: ["ja-JP"],
     mainAppLanguage: "fr",
@@ -54,14 +54,14 @@ test.each([
     finalTags: ["fr", "de"],
   },
   {
-    description: "the device language if selected",
+    description: "device language if the user chose it",
     storedTags: ["locale"],
     deviceLocales: ["ja-JP"],
     mainAppLanguage: "ja",
     finalTags: ["ja", "locale"],
   },
 ])(
-  "at startup, the main app sets its own and the keyboard's language to $description",
+  "sets the interface language of the main app and the keyboard at startup: $description",
   async (testCase) => {
     const phone = new TestPhone({ locales: testCase.deviceLocales });
     const [main, keyboard] = [
@@ -85,7 +85,7 @@ test.each([
   },
 );
 
-test("the keyboard changes its language immediately when the user selects another one in the main app", async () => {
+test("the keyboard changes its interface language as soon as the user changes it in the main app", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),
@@ -126,7 +126,7 @@ test("doesn't overwrite the user's language setting if reading it fails at start
   expect(await main.sharedStorageService.getItem(LANGUAGE_TAGS_KEY)).toEqual(["fr"]);
 });
 
-test("loads translation files on demand: only English and the languages that the user selects", async () => {
+test("loads only the translation files for English and the selected interface language", async () => {
   const main = await new TestPhone().loadInApp("main", loadModules);
   await main.sharedStorageService.setItem(LANGUAGE_TAGS_KEY, ["de"]);
   const loadedTags = new Set<string>();

@@ -89,7 +89,7 @@ test.each([
   expect(main.t(key, options)).toBe(text);
 });
 
-test("t() in the keyboard keeps the placeholder {{ICON}}, and returns the key for texts of the main app", () => {
+test("t() in the keyboard keeps the placeholder {{ICON}} in the translated text", () => {
   expect(keyboard.t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}")).toHaveLength(2);
   expect(keyboard.t("common__done")).toBe("common__done");
 });
@@ -100,7 +100,7 @@ test.each([
   ["input_method__display_variant__pinyin_qwerty", "de", "Pinyin - QWERTY"],
   ["input_method__display_variant__pinyin_qwerty", "zh-TW", "拼音 - 全鍵盤"],
 ])(
-  "returns the name of the keyboard layout %s in the language %s: '%s'",
+  "translates the keyboard layout name %s into the language %s as '%s'",
   async (label, language, text) => {
     await main.i18n.changeLanguage(language);
     expect(main.getInputMethodVariantLabel(label)).toBe(text);

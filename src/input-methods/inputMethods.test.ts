@@ -28,7 +28,7 @@ it("lists each input method exactly once, starting with English", () => {
 });
 
 it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
-  "%s: every layout view can be opened with a key, and every long-press variant belongs to a key",
+  "%s: the keyboard layout has no unreachable views or long-press variants",
   (_, method) => {
     const { views } = method.layout;
     const reachableViews = new Set(["alpha"]);
@@ -74,11 +74,14 @@ it.each<[string, (method: InputMethod) => unknown, unknown]>([
   ["ime:tr-TR:qwerty", getLongPressVariants("I"), "I"],
   ["ime:ca:qwerty", getLongPressVariants("L"), "Ł L L·L"],
   ["ime:uk-UA:jcuken", getLongPressVariants("Ь"), "'"],
-])("%s: a long press offers uppercase variants while Shift is on", (id, getVariants, expected) => {
-  expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
-    expected,
-  );
-});
+])(
+  "%s: long-pressing a key while Shift is on shows its uppercase variants",
+  (id, getVariants, expected) => {
+    expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
+      expected,
+    );
+  },
+);
 
 function getLongPressVariants(key: string) {
   return ({ layout }: InputMethod) => layout.views.alpha?.longPress?.[key]?.join(" ");

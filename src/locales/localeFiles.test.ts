@@ -35,7 +35,7 @@ const isMissingOrIncomplete = (language: string, app: string, key: string, text 
 };
 
 test.each(["main", "keyboard"])(
-  "the %s app has every text in every language, with the same placeholders",
+  "all translations of the %s app are complete and have the same placeholders",
   (app) => {
     const englishTexts = readTranslations(app, "en");
     const keys = new Set(
@@ -63,7 +63,7 @@ test.each(["main", "keyboard"])("the translation files of the %s app are sorted 
   expect(misplacedKeys).toEqual([]);
 });
 
-test("within a translation file, all language names start with the same letter case", () => {
+test("the language names in a translation file are either all capitalized or all lowercase", () => {
   const inconsistentLanguages = TRANSLATED_LANGUAGES.filter((language) => {
     const names = Object.entries(readTranslations("main", language)).flatMap(([key, text]) =>
       key.startsWith("language__language_name__") ? [text] : [],

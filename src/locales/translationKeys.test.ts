@@ -13,7 +13,7 @@ const KEYS_WITH_DEFAULT_TEXT = [
 
 const TRANSLATION_KEY = /["'`]([a-z]+(?:_[a-z0-9]+)*(?:__[a-z0-9]+(?:_[a-z0-9]+)*)+)["'`]/g;
 
-test("every translation key in an app's code has a text in that app's translation files", () => {
+test("every translation key used in an app's code exists in that app's translation files", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" }).filter(
     (file) => /\.tsx?$/.test(file) && !file.includes(".test."),
   );

@@ -16,7 +16,7 @@ test("openOverlayActivity() fails for components that the main app hasn't regist
   ]);
 });
 
-test("dispatchMainQueue() waits for the next frame if the native module doesn't implement it", async () => {
+test("dispatchMainQueue() logs a warning instead of failing if the native module doesn't implement it", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.resetModules();
   const { AppHelperModule } = await import("./AppHelperModule");

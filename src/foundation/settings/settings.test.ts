@@ -67,12 +67,12 @@ test.each([
     },
   },
   {
-    description: "keeps a microphone timeout of 5 min",
+    description: "keeps a 5 min mic timeout",
     storedSettings: SETTINGS_WITH_5_MINUTES,
     expected: SETTINGS_WITH_5_MINUTES,
   },
   {
-    description: "sets other microphone timeouts to 12 h",
+    description: "changes a 10 min mic timeout to 12 h",
     storedSettings: {
       settingsVersion: 2,
       audioCloseDelaySeconds: 600_000,
@@ -168,7 +168,7 @@ test("the keyboard uses the history retention period that the user selected in t
   });
 });
 
-test("shows the release notes to users of an older version, but not to new users", async () => {
+test("shows the release notes to existing users after an update, but not to new users", async () => {
   const newUserApp = await openMainApp();
   const newUserSettings = await newUserApp.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
@@ -186,7 +186,7 @@ test("shows the release notes to users of an older version, but not to new users
   expect(returningUserSettings.hasEverFinishOnboarding).toBe(false);
 });
 
-test("resets an unfinished onboarding when the app starts, but doesn't show completed keyboard guides again", async () => {
+test("resets the progress of an unfinished onboarding when the main app starts", async () => {
   const { sharedStorageService, useInitAppSettings, useAppSettingsState } = await openMainApp({
     settingsVersion: 4,
     websocketMaxQueueSize: 3,

@@ -36,7 +36,7 @@ test("the keyboard updates its copy of the shared state when it receives the mai
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-test("20 concurrent updates of the shared state don't overwrite each other", async () => {
+test("concurrent updates of the shared state don't overwrite each other", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   await Promise.all(
@@ -50,7 +50,7 @@ test("20 concurrent updates of the shared state don't overwrite each other", asy
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
-test("an update based on stale state in the main app doesn't overwrite flags set by the keyboard", async () => {
+test("the main app doesn't overwrite flags set by the keyboard when it updates the shared state", async () => {
   const { main, keyboard, getStoredState } = await startApps();
   main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
@@ -144,7 +144,7 @@ test("updateMainAppState() merges changes into the state in memory, not into out
   expect(await main.sharedStorageService.getItem("mainAppState")).toEqual(state);
 });
 
-test("replaceMainAppState() takes effect immediately and isn't overwritten by pending reads or updates", async () => {
+test("pending reads and updates don't overwrite the state set by replaceMainAppState()", async () => {
   const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   const createState = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
@@ -171,7 +171,7 @@ test("doesn't notify store subscribers when an app reads its own change back fro
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test("emits no change event if saving an update fails, and the next update still succeeds", async () => {
+test("emits no change event if the shared state can't be saved", async () => {
   const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   const onUpdate = vi.fn();
@@ -188,7 +188,7 @@ test("emits no change event if saving an update fails, and the next update still
   await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledOnce());
 });
 
-test("syncs the haptics setting from the main app to the keyboard, and reverts a change that can't be saved", async () => {
+test("syncs the haptics setting from the main app to the keyboard", async () => {
   const { main, keyboard } = await startApps();
   const { updateSharedLocalSettings } = main.sharedLocalSettingsActions;
   await updateSharedLocalSettings({ enableInputMethodHaptics: true });

@@ -16,7 +16,7 @@ const createCache = async (cacheTime: number | ((syncTime: string) => boolean) =
   return new CacheStorageService<string[]>({ saveKey: "user-usage", cacheTime });
 };
 
-test("marks a cached entry as expired when its cache time has elapsed", async () => {
+test("cached data expires after the configured cache time", async () => {
   const cache = await createCache();
   const emptyState = { data: null, syncTime: null, expired: true, firstCache: false };
   expect(await cache.get()).toEqual(emptyState);
@@ -36,7 +36,7 @@ test("marks a cached entry as expired when its cache time has elapsed", async ()
   expect(await cache.get()).toEqual(emptyState);
 });
 
-test("set() replaces cached data but keeps its sync time; reset() marks it as expired but keeps the data", async () => {
+test("reset() marks cached data as expired without deleting it", async () => {
   const cache = await createCache((syncTime) => syncTime.startsWith("2026-01-01"));
   await cache.sync(["a"]);
   vi.setSystemTime(new Date("2026-01-02T00:00:00Z"));

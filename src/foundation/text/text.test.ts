@@ -35,7 +35,7 @@ test.each([
   ["", "tea", {}, 0],
   ["same", "same", { direction: "start", startFrom: 4 }, 4],
 ] as const)(
-  "finds the common ending (or beginning) of %j and %j with the options %j: %i characters",
+  "finds the longest common suffix or prefix of %j and %j (options: %j): %i characters",
   (a, b, options, length) => {
     expect(stringFindOverlapLength(a, b, options)).toBe(length);
   },
@@ -47,9 +47,12 @@ test.each([
   ["aaa", "aab", "end-start", 2],
   ["same", "same", "end-start", 4],
   ["one", "six", "start-end", 0],
-] as const)("finds the overlap of %j and %j (%s): %i characters", (a, b, direction, length) => {
-  expect(stringFindCrossOverlapLength(a, b, { direction })).toBe(length);
-});
+] as const)(
+  "finds the overlap between %j and %j (%s): %i characters",
+  (a, b, direction, length) => {
+    expect(stringFindCrossOverlapLength(a, b, { direction })).toBe(length);
+  },
+);
 
 test.each([
   ["1.9.0", "1.10.0", true],
@@ -58,7 +61,7 @@ test.each([
   ["1.0", "1.0.1", true],
   ["1.2.0-beta", "1.2.0", false],
   ["2", "10", true],
-])("version %s is lower than version %s: %s", (a, b, isLess) => {
+])("stringIsVersionLessThan(%j, %j) returns %s", (a, b, isLess) => {
   expect(stringIsVersionLessThan(a, b)).toBe(isLess);
 });
 

@@ -99,21 +99,21 @@ const [A, B, C] = ["de-DE:qwertz", "fr-FR:azerty", "ru-RU:jcuken"] as const;
 
 it.each([
   {
-    change: "a keyboard added on this device",
+    change: "keeps a keyboard added locally",
     base: [],
     intended: [A],
     server: [B],
     expected: [A, B],
   },
   {
-    change: "a new keyboard order",
+    change: "keeps a locally changed order",
     base: [A, B],
     intended: [B, A],
     server: [A, B, C],
     expected: [B, A, C],
   },
   {
-    change: "a keyboard removed on this device",
+    change: "applies a local removal",
     base: [A, B],
     intended: [A],
     server: [A, B, C],
@@ -121,7 +121,7 @@ it.each([
     optedOut: [B],
   },
   {
-    change: "a keyboard removed on both devices",
+    change: "applies a removal made on both sides",
     base: [A],
     intended: [],
     server: [],
@@ -129,14 +129,14 @@ it.each([
     optedOut: [A],
   },
   {
-    change: "a keyboard added on both devices",
+    change: "adds no duplicate keyboard",
     base: [],
     intended: [A],
     server: [A],
     expected: [A],
   },
   {
-    change: "a keyboard removed on another device",
+    change: "applies a removal on another device",
     base: [A],
     intended: [A],
     server: [],
@@ -172,7 +172,7 @@ it("ignores invalid entries in the keyboard list from the server", async () => {
   await expect.poll(() => getKeyboardIds(app.getServerSettings())).toEqual(["voice", A]);
 });
 
-it("stops retrying to save a keyboard change after three version conflicts, until the next sync", async () => {
+it("after three version conflicts, doesn't retry uploading a keyboard change until the next sync", async () => {
   const {
     server,
     saveOnOtherPhone,
@@ -201,7 +201,7 @@ it("stops retrying to save a keyboard change after three version conflicts, unti
   expect(getVisibleIds()).toEqual(["voice", B, C]);
 });
 
-it("after saving a keyboard change, also shows keyboards that were added on another device", async () => {
+it("after uploading a keyboard change, also shows keyboards that were added on another device", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, clientSettingsActions } =
     await openSignedInApp();
   saveOnOtherPhone([A]);
@@ -263,7 +263,7 @@ it("after sign-in, uploads no keyboard changes until the account's settings have
   expect(getKeyboardIds(getServerSettings())).toEqual(getVisibleIds());
 });
 
-it("the main app doesn't upload a keyboard change again that the keyboard has already uploaded", async () => {
+it("the main app doesn't repeat a settings upload that the keyboard app has already completed", async () => {
   const {
     phone,
     saveOnOtherPhone,
@@ -293,7 +293,7 @@ it("the main app doesn't upload a keyboard change again that the keyboard has al
   expect(getVisibleIds()).toEqual(["voice", A]);
 });
 
-it("removes duplicate keyboards from the server's settings, and keeps enabled ones that are marked as removed", async () => {
+it("removes duplicate keyboards from the server's settings", async () => {
   const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, getServerSettings, server, ...app } =
     await openSignedInApp();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
@@ -316,7 +316,7 @@ it("removes duplicate keyboards from the server's settings, and keeps enabled on
   expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
-it("pauses automatic settings syncs for a minute after a failure, but still allows explicit ones", async () => {
+it("after a failed settings sync, waits a minute before the next automatic sync", async () => {
   const { server, getRequests, clientSettingsActions, clientSettingsService } =
     await openSignedInApp();
   const triggerSync = () => clientSettingsService.checkAndTriggerWeakSync();
@@ -331,7 +331,7 @@ it("pauses automatic settings syncs for a minute after a failure, but still allo
   expect(getRequests(SYNC_PATH)).toHaveLength(3);
 });
 
-it("still syncs the keyboard settings after the device's clock has been set back", async () => {
+it("syncs the keyboard settings even if the device's clock was set back after the last sync", async () => {
   const { getRequests, sharedStorageService, ...app } = await openSignedInApp();
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
   await app.clientSettingsService.checkAndTriggerWeakSync();
@@ -354,7 +354,7 @@ it("discards keyboard settings from a response that arrives after sign-out", asy
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
 
-it("doesn't upload the previous user's pending keyboard changes to the next user's account", async () => {
+it("doesn't upload a signed-out user's pending keyboard changes to another user's account", async () => {
   const { clientSettingsActions, keyboardSettingsService, phone, server, getPendingWrite, ...app } =
     await openSignedInApp();
   phone.settings.update({ online: false });

@@ -32,7 +32,7 @@ const changesKeyboard = (edit: PendingWrite | null, id: string) =>
 
 /** Simulates a user who changes the enabled keyboards on two phones with the same account. */
 fuzz(
-  "after syncing, two phones of the same user have the same keyboards, as last selected by the user",
+  "after syncing, two devices with the same account both have the keyboards that the user selected last",
   { fullRuns: 500, quickRuns: 10 },
   async () => {
     const connection = await openFaultyConnection(async () => ({}));

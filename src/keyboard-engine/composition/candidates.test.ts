@@ -17,18 +17,21 @@ test.each([
   ["A B A", "A A", "A+ B A"],
   ["", "X Y", "X* Y*"],
   ["A B", "", "A B"],
-])("merges engine candidates %j and server suggestions %j into %j", (engine, server, expected) => {
-  const words = (text: string) => text.split(" ").filter(Boolean);
-  const merged = buildMergedCandidates(
-    words(engine).map((text, index) => ({ text, comment: "", index })),
-    words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
-  );
-  const mergedWords = merged.map(({ text, index, source, followUps }) => {
-    if (source) expect(followUps).toEqual([`after ${text}`]);
-    return text + (source ? (index === undefined ? "*" : "+") : "");
-  });
-  expect(mergedWords.join(" ")).toBe(expected);
-});
+])(
+  "merges engine candidates %j and server suggestions %j into %j (* = server only, + = both)",
+  (engine, server, expected) => {
+    const words = (text: string) => text.split(" ").filter(Boolean);
+    const merged = buildMergedCandidates(
+      words(engine).map((text, index) => ({ text, comment: "", index })),
+      words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
+    );
+    const mergedWords = merged.map(({ text, index, source, followUps }) => {
+      if (source) expect(followUps).toEqual([`after ${text}`]);
+      return text + (source ? (index === undefined ? "*" : "+") : "");
+    });
+    expect(mergedWords.join(" ")).toBe(expected);
+  },
+);
 
 test.each([
   ["", undefined, "nihao", ["", "nihao"]],

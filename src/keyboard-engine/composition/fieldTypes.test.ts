@@ -59,7 +59,7 @@ test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   },
 );
 
-test("doesn't send typed letters to the server if the field becomes a password field right afterwards", async () => {
+test("doesn't send typed letters to the server if the field becomes a password field right after typing", async () => {
   const { phone, typeKeys, field, getRequestedInputs, waitForRequest } =
     await openPage("en-US:qwerty");
   await typeKeys("hunter");
@@ -72,7 +72,7 @@ test("doesn't send typed letters to the server if the field becomes a password f
 test.each([
   ["a password field", PASSWORD, "xnihao ", []],
   ["an ordinary field", 0, "x你好", ["nihao"]],
-])("doesn't compose words in %s until the field's type is known", async (...row) => {
+])("doesn't compose words in %s while the field's type is still unknown", async (...row) => {
   const [_, keyboardType, text, inputs] = row;
   const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
     await openPage("zh-CN:pinyin_full");
@@ -90,10 +90,10 @@ test.each([
 });
 
 test.each([
-  ["the app sends another focus event", (phone: FaultyPhone) => phone.keyboard.show()],
-  ["the app sends no event", () => {}],
+  ["the host app sends another focus event", (phone: FaultyPhone) => phone.keyboard.show()],
+  ["the host app sends no event", () => {}],
 ])(
-  "never sends a password to the server after the user makes it visible and %s",
+  "never sends a password to the server after the user has made it visible (%s)",
   async (_, announce) => {
     const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");
@@ -113,7 +113,7 @@ test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
 ])(
-  "in fields for %s addresses, suggests words from the local engine, but not from the server",
+  "in %s address fields, suggests words only from the local engine, not from the server",
   async (_, keyboardType) => {
     const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
       await openPage("en-US:qwerty");

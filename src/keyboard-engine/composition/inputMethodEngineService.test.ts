@@ -33,15 +33,18 @@ test.each([
   ["ja-JP:kana_12key_flick", "わたしは␣", "私は", ""],
   ["ja-JP:kana_12key_flick", "は小小か小⏎", "ぱが", ""],
   ["ja-JP:kana_12key_flick", "きょうはいい[今日]⌫", "きょうはいい", "今日はいい"],
-])("%s: typing %s results in the text %j", async (id, keys, text, words) => {
-  const page = await openTypingPage(id);
-  await page.typeKeys(keys);
-  expect(page.field.text).toBe(text);
-  expect(page.getCandidateTexts().slice(0, words.split(" ").length).join(" ")).toMatch(words);
-  expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
-});
+])(
+  "%s: typing %s results in the text %j ([…] = tapped suggestion)",
+  async (id, keys, text, words) => {
+    const page = await openTypingPage(id);
+    await page.typeKeys(keys);
+    expect(page.field.text).toBe(text);
+    expect(page.getCandidateTexts().slice(0, words.split(" ").length).join(" ")).toMatch(words);
+    expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
+  },
+);
 
-test("selecting a server suggestion inserts it and then suggests the next word", async () => {
+test("suggests the next word after the user has selected a server suggestion", async () => {
   const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   await page.typeKeys("and seeyou");
@@ -190,7 +193,7 @@ test.each([
   ["….ni", 4, "….ni hao"],
   [".ni…", 3, ".ni hao…"],
 ])(
-  'keeps composing "ni" when the host app changes the text from ".ni" to "%s"',
+  'keeps composing "ni" when the host app inserts other text into the field (".ni" becomes "%s")',
   async (hostText, caret, text) => {
     const page = await openTypingPage("zh-CN:pinyin_full");
     await page.typeKeys(".ni");
@@ -229,7 +232,7 @@ class ShortTextField extends FakeTextField {
   }
 }
 
-test("stops composing when another field gets focus, and never composes in password fields", async () => {
+test("stops composing when another field gets focus", async () => {
   const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("niha");
@@ -242,7 +245,7 @@ test("stops composing when another field gets focus, and never composes in passw
   expect(server.control.getLog().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
 });
 
-test("loads candidates page by page, and discards a page that arrives after the input has changed", async () => {
+test("discards a page of candidates that arrives after the input has changed", async () => {
   let typing: Promise<unknown> | undefined;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = await callEngine();
@@ -260,7 +263,7 @@ test("loads candidates page by page, and discards a page that arrives after the 
   expect(page.getCandidateTexts()).toHaveLength(16);
 });
 
-test("loads the next page of candidates if it is requested at the moment when the previous page appears", async () => {
+test("the next page of candidates can be requested as soon as the previous page has been loaded", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
   await page.typeKeys("shi");
   let nextPage: Promise<boolean> | undefined;
@@ -273,7 +276,7 @@ test("loads the next page of candidates if it is requested at the moment when th
   expect(page.getCandidateTexts()).toHaveLength(48);
 });
 
-test("switching keyboard pages while the engine is starting doesn't start it twice", async () => {
+test("starts the input method engine only once if the user switches keyboard pages during its startup", async () => {
   let startCount = 0;
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     if (operation === "initialize") startCount++;
@@ -285,7 +288,7 @@ test("switching keyboard pages while the engine is starting doesn't start it twi
   expect([page.field.text, startCount]).toEqual(["한", 1]);
 });
 
-test("accepts results of the native engine with null values and without candidate indexes", async () => {
+test("composes words even if the native engine's results contain null values", async () => {
   const phone = createPhoneWithEngine(async (operation, callEngine) => {
     const result = (await callEngine()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
@@ -308,7 +311,7 @@ test("accepts results of the native engine with null values and without candidat
   expect([page.field.text, page.getState().isComposing]).toEqual(["你好吗", false]);
 });
 
-test("inserts typed letters directly, without composing, until the engine has started", async () => {
+test("inserts typed letters without composing them until the input method engine has started", async () => {
   let startEngine = () => {};
   const engineStarted = new Promise<void>((resolve) => {
     startEngine = resolve;

@@ -205,7 +205,7 @@ async function openFaultyKeyboard() {
 }
 
 fuzz(
-  "typing results in the same text with a slow input method engine as with a fast one",
+  "typing produces the same text with a slow input method engine as with a fast one",
   { fullRuns: 10_000, quickRuns: 30 },
   async () => {
     const phone = await openFaultyKeyboard();

@@ -34,7 +34,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", delayFourthCall, "你好"],
   ["zh-CN:pinyin_full", "nihao␣", delayEveryCall, "你好"],
 ])(
-  "%s: typed keys (%s) aren't lost if the user switches keyboard pages before they are processed",
+  "%s: key presses (%s) aren't lost if the user switches keyboard pages before they are processed",
   async (id, keys, getDelayMs, text) => {
     const page = await openSlowPage(id, getDelayMs);
     const typing = page.typeKeys(keys);
@@ -52,7 +52,7 @@ test.each([
   ["ko-KR:dubeolsik", "gk", "s", "한", "한"],
   ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
 ])(
-  "%s: letters typed before the engine has started become part of the composed word",
+  "%s: letters typed before the engine has started are included in the composed word",
   async (...row) => {
     const [id, earlyKeys, laterKeys, text, word] = row;
     const phone = new FaultyPhone();
@@ -75,7 +75,7 @@ test.each([
   ["hello ni", 5, 5],
   ["ni there", 2, 8],
 ])(
-  "doesn't compose letters typed before the engine has started if the cursor has moved away: %s",
+  "doesn't compose letters typed before the engine has started if the cursor has moved away (text: %s)",
   async (...hostText) => {
     const phone = new FaultyPhone();
     phone.getFault = (callName) =>
@@ -105,7 +105,7 @@ test("letters typed before the engine has started are never inserted into a diff
   expect([page.field.text, (await nextField)?.text]).toEqual(["ni", ""]);
 });
 
-test("discards typed letters that haven't been processed yet when another field gets focus", async () => {
+test("when another field gets focus, discards typed letters that haven't been processed yet", async () => {
   const page = await openSlowPage("en-US:qwerty", delayEveryCall);
   page.typeKeys("hello");
   await wait(200);
@@ -120,7 +120,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihao␣", "你好"],
   ["ko-KR:dubeolsik", "gksrmf", "한글"],
 ])(
-  "%s: typed keys (%s) aren't lost if the host app sends a repeated focus event for the same field",
+  "%s: key presses (%s) aren't lost if the host app sends a second focus event for the same field",
   async (id, keys, text) => {
     for (const keepsComposing of [true, false]) {
       const page = await openSlowPage(id, delayEveryCall, { reportDelay: 50 });
@@ -148,7 +148,7 @@ test.each([
   ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])(
-  "%s: after the host app has cleared the typed text (%s) without an event, typing %s starts from scratch",
+  "%s: text (%s) that the host app cleared without a change event doesn't reappear when the user types %s",
   async (id, sentKeys, keys, text) => {
     for (const reportDelay of [0, 60, 150, 400, 1000]) {
       const page = await openSlowPage(id, () => 0, { reportDelay });
@@ -176,7 +176,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "んあ␣⌫⌫んあ", "んあ", "んあ"],
   ["zh-CN:pinyin_full", "d⏎␣⌫⌫d", "d", "d"],
 ])(
-  "%s: still composes words after the user has deleted all text: typing %s results in %s",
+  "%s: composes words again after the user has deleted all text: typing %s results in %s",
   async (id, keys, text, input) => {
     const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
     for (const key of keys) {
@@ -201,7 +201,7 @@ test.each([
   ["en-US:qwerty", "im", "[I'm]", "ab im"],
   ["ko-KR:dubeolsik", "gks", "k", "abㅏ 한"],
 ])(
-  "%s: stops composing %s when the user taps elsewhere, even if the app never reports the field's text",
+  "%s: stops composing %s when the user taps elsewhere, even if the host app never reports its text",
   async (id, word, nextKeys, text) => {
     const page = await openSlowPage(id, () => 0, { textWindow: 0 });
     page.field.replace(0, 0, "ab ");
@@ -245,7 +245,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
   ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
 ])(
-  "%s: keeps the composing text (%s) if the keyboard is killed, and typing %s continues after it",
+  "%s: the composing text %s isn't lost if the keyboard is killed before the user types %s",
   async (id, word, key, text) => {
     const phone = new FaultyPhone();
     const { field, typeKeys } = await openTypingPage(id, phone);
@@ -256,7 +256,7 @@ test.each([
   },
 );
 
-test("if the engine fails within a word, commits the typed letters and composes the next word as usual", async () => {
+test("if the engine fails while a word is being composed, commits the letters typed so far", async () => {
   const phone = new FaultyPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.typeKeys("ni");

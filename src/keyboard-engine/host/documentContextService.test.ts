@@ -17,36 +17,36 @@ function createSnapshot(text: string, hostAppBundleId = "") {
 }
 
 it.each([
-  ["detects no text change when only the cursor has moved", "one two|", "one| two", false],
+  ["still matches when only the cursor has moved", "one two|", "one| two", false],
   [
-    "detects no text change when the host app reports more text around the cursor",
+    "still matches when the host app reports more text around the cursor",
     "one two|",
     "zero one two three|",
     false,
   ],
   [
-    "detects no text change when the host app reports a later part of the same text",
+    "still matches when the host app reports a later part of the same text",
     "one two three|",
     "three four five|",
     false,
   ],
   [
-    "detects no text change when the host app reports an earlier part of the same text",
+    "still matches when the host app reports an earlier part of the same text",
     "three four five|",
     "one two three|",
     false,
   ],
   [
-    "detects a text change when the old and the new text barely overlap",
+    "no longer matches when the old and the new text barely overlap",
     "one two four|",
     "four five|",
     true,
   ],
-  ["detects no text change when a short text was continued", "one|", "one two|", false],
-  ["detects a text change when a short text was replaced", "one|", "two|", true],
-  ["detects no text change when text was added to an empty field", "|", "one|", false],
-  ["detects a text change when the field was cleared", "one|", " \n|", true],
-])("%s", (_, savedText, currentText, isChanged) => {
+  ["still matches after the user has continued a short text", "one|", "one two|", false],
+  ["no longer matches after a short text was replaced", "one|", "two|", true],
+  ["still matches after text was added to an empty field", "|", "one|", false],
+  ["no longer matches after the field was cleared", "one|", " \n|", true],
+])("a snapshot of the text field %s", (_, savedText, currentText, isChanged) => {
   expect(
     documentContextService.checkSnapshotChanged(
       createSnapshot(savedText),
@@ -55,7 +55,7 @@ it.each([
   ).toBe(isChanged);
 });
 
-it("detects a text change when a different app contains the same text, unless the app's ID is unknown", () => {
+it("a snapshot of the text field doesn't match a field with the same text in a different app", () => {
   const savedSnapshot = createSnapshot("one|", "com.example.notes");
   expect(
     documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|", "com.a.b")),

@@ -11,7 +11,7 @@ async function openKeyboard(settings = {}) {
   return { phone, input: keyboardInputService };
 }
 
-it("runs edits of the text field in order, even if one of them fails", async () => {
+it("a failed edit of the text field doesn't block the next one", async () => {
   const { phone, input } = await openKeyboard();
   const insertTypedText = (text: string) => input.edit("typing", () => input.insertText(text));
   const firstEdit = insertTypedText("a");

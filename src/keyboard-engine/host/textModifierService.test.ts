@@ -7,7 +7,7 @@ it.each([
   ["notion.id", 3, "a\nb\n", ["a\nb\n"]],
   ["com.example.notes", 0, "a\nb\n", ["a\nb\n"]],
 ])(
-  "inserts multi-line text line by line only in fields that require it: app %s, return key type %i",
+  "inserts multi-line text line by line only if the host app requires it (app %s, return key type %i)",
   async (hostAppId, returnType, text, insertedTexts) => {
     const phone = new TestPhone();
     const { keyboardInputService, textModifierService } = await phone.loadInApp(

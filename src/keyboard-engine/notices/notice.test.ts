@@ -13,7 +13,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it("hides a notice after three seconds, and restarts the timer when another notice is shown", () => {
+it("hides a notice after three seconds, even if it has replaced an earlier notice", () => {
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));
   vi.advanceTimersByTime(2000);
@@ -25,7 +25,7 @@ it("hides a notice after three seconds, and restarts the timer when another noti
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("restarts a notice's timeout when the keyboard is hidden and shown again", () => {
+it("when the keyboard is reopened, the current notice stays visible for another three seconds", () => {
   showNotice(ERROR_NOTICE);
   renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
@@ -35,7 +35,7 @@ it("restarts a notice's timeout when the keyboard is hidden and shown again", ()
   expect(getNotice()).toBeNull();
 });
 
-it("shows notices for longer if Android's accessibility settings request it", async () => {
+it("shows notices for longer if the user has set a longer timeout in Android's accessibility settings", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR_NOTICE));

@@ -59,21 +59,21 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
     undefined,
   ],
   [
-    "opens the main app to start recording if its microphone is off",
+    "opens the main app to start recording if the main app isn't keeping the microphone open",
     HOST_CONTEXT,
     {},
     { isJumpApp: true, isEnableAudio: false },
     START_RECORDING_URL,
   ],
   [
-    "starts recording without opening the main app if its microphone is already on",
+    "starts recording without opening the main app if the main app is keeping the microphone open",
     HOST_CONTEXT,
     { microphoneRecorderState: { status: "active" } },
     { isJumpApp: false, isEnableAudio: true },
     undefined,
   ],
   [
-    "starts recording without opening the main app if it is in picture-in-picture mode",
+    "starts recording without opening the main app if the main app is in picture-in-picture mode",
     HOST_CONTEXT,
     { mainAppState: { isPIPActive: true } },
     { isEnableAudio: true },
@@ -86,7 +86,7 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
     { isEnableAudio: true },
     undefined,
   ],
-])("%s (iOS)", async (_, context, storedValues, expected, expectedUrl) => {
+])("on iOS, %s", async (_, context, storedValues, expected, expectedUrl) => {
   const app = await openKeyboard();
   await runTimersUntil(app.sharedStorageService.set(storedValues));
   const result = await runTimersUntil(app.voiceActivationService.activateVoiceRecorder(context));

@@ -92,9 +92,9 @@ it("releases the microphone if the user cancels the dictation before the microph
 });
 
 it.each<[string, SettingsChange, string | undefined]>([
-  ["once the recording has started", {}, "Dear Nora"],
-  ["if there is no network connection", { online: false }, undefined],
-])("deletes the stored text of the host app's text field %s", async (_, settings, expectedText) => {
+  ["after a recording has started", {}, "Dear Nora"],
+  ["if a recording can't start because the device is offline", { online: false }, undefined],
+])("doesn't leave the host app's text in shared storage %s", async (_, settings, expectedText) => {
   const { phone } = await openSignedInPhone({ computerMicrophone: false });
   const app = await phone.loadInApp("keyboard", loadModules);
   phone.focusTextField("Dear Nora");

@@ -65,7 +65,7 @@ it.each([
   [EDIT_SELECTED, COMMAND, "EditSelected", 3500],
   [TRANSLATE, TRANSLATION, "Translation", 4500],
 ])(
-  "onboarding step %i: shows a tip for starting a recording, then one for finishing it",
+  "onboarding step %i: shows a tip for starting a recording, then a tip for stopping it",
   (step, mode, name, delay) => {
     setOnboardingProgress({ currentOnboardingStep: step });
     const { getVisibleTips } = renderTips();
@@ -81,7 +81,7 @@ it.each([
   },
 );
 
-it("shows no onboarding tip in other apps, after an error, or once the user has followed it", () => {
+it("hides an onboarding tip outside the main app, after an error, and after the user has followed it", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   expect(renderTips(false).getVisibleTips()).toEqual([]);
   useDictation.setState({ status: ERROR });
@@ -91,7 +91,7 @@ it("shows no onboarding tip in other apps, after an error, or once the user has 
   expect(renderTips().getVisibleTips()).toEqual([]);
 });
 
-it("restarts the delay of an onboarding tip when the onboarding progress changes", () => {
+it("a change of the onboarding progress restarts the delay before the next tip", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE, hasStartDictation: true });
   const { getVisibleTips } = renderTips();
   setDictation(TRANSCRIPT);
@@ -103,7 +103,7 @@ it("restarts the delay of an onboarding tip when the onboarding progress changes
   expect(getVisibleTips()).toEqual(["finishDictation"]);
 });
 
-it("hides the onboarding tip when its step ends", () => {
+it("hides an onboarding tip when the onboarding step ends", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(() => useAppOnboardingState.setState({}, true));
@@ -119,7 +119,7 @@ it("going back to the previous onboarding step hides all tips until the keyboard
   expect(renderTips().getVisibleTips()).toEqual(["startEditDictation"]);
 });
 
-it("the hint about a disabled tap or long press disappears after three seconds", () => {
+it("the hint that tap or long press is disabled disappears after three seconds", () => {
   setOnboardingProgress({ currentOnboardingStep: DICTATE });
   const { getVisibleTips } = renderTips();
   flushSync(voiceTooltipActions.showDisableHoldTip);

@@ -17,7 +17,7 @@ it.each([
     false,
   ],
   [
-    "shows a progress indicator only for redo if a short text has replaced a long one",
+    "shows a progress indicator for redo, but not for undo, if a short text has replaced a long one",
     99,
     "y".repeat(100),
     false,

@@ -90,7 +90,7 @@ it("rewrites the selected text even if the host app reports changes late", async
   expect(phone.textField.text).toBe("one 2 three");
 });
 
-it("undo restores the replaced selection, even if the host app has sent a change event without text", async () => {
+it("undo restores the selected text that a transcript has replaced", async () => {
   const { phone, tracker } = await openTracker("", { reportDelay: 60 });
   phone.changeHostText("one two", 4, 7);
   await advanceTime(100);
@@ -117,7 +117,7 @@ it("undoes and redoes a dictation even if the host app never reports the field's
   tracker.stopMonitoring();
 });
 
-it("undo reverts a rewrite only in the app in which the text was rewritten", async () => {
+it("undo doesn't revert a rewrite while a different app has focus", async () => {
   const { phone, tracker } = await openTracker("old");
   const snapshot = { ...(await getSnapshot(phone)), textBeforeCursor: "", selectedText: "old" };
   await runTimersUntil(tracker.replaceText("old", "new", snapshot));
@@ -203,7 +203,7 @@ it.each([
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
-it("ignores a second undo while one is in progress, and inserts the next transcript afterwards", async () => {
+it("ignores a second undo while the first one is still in progress", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -213,7 +213,7 @@ it("ignores a second undo while one is in progress, and inserts the next transcr
   expect([phone.textField.text, formatHistory(tracker)]).toEqual(["b", "[b]"]);
 });
 
-it("an undo in progress doesn't restore the undo history after it has been cleared", async () => {
+it("the undo history stays empty if it is cleared while an undo is in progress", async () => {
   const { tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
@@ -222,7 +222,7 @@ it("an undo in progress doesn't restore the undo history after it has been clear
   expect(tracker.getState().currentIndex).toBe(-1);
 });
 
-it("undo waits 100 ms after deleting a long text, but not after a short one", async () => {
+it("after deleting a long text, undo waits 100 ms before it edits the field again", async () => {
   const { tracker } = await openTracker();
   const durations = [];
   for (const length of [49, 50]) {
@@ -284,7 +284,7 @@ it.each([
   tracker.stopMonitoring();
 });
 
-it("detects that the host app has cleared the field after sending a message, even without a change event", async () => {
+it("startMonitoring() reports that the host app has cleared the field, even without a change event", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("See you."));
   const onTextModified = vi.fn();
@@ -295,7 +295,7 @@ it("detects that the host app has cleared the field after sending a message, eve
   tracker.stopMonitoring();
 });
 
-it("reports text changes by the host app until stopMonitoring() is called", async () => {
+it("startMonitoring() reports text changes by the host app until stopMonitoring() is called", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
   const onTextModified = vi.fn();

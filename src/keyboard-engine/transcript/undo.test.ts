@@ -169,7 +169,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
-  "undoes a dictation completely or shows an error if the host app reports changes %i ms late",
+  "never undoes only part of a dictation if the host app reports changes %i ms late",
   async (reportDelay) => {
     const fixture = await openDictation({
       text: LETTER_TEXT,
@@ -207,7 +207,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     },
   ],
   [
-    "another field has focus after the keyboard was hidden",
+    "the keyboard was hidden and then reopened in another field",
     { text: "", dictatedText: "See you on Friday" },
     async ({ phone }) => {
       phone.blurField();
@@ -239,7 +239,7 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
 });
 
 it.each([0, 1, 5, 20, 40, 60, 80])(
-  "undo preserves all other text if the user taps or types %i ms after it has started",
+  "undo removes only the dictated text if the user taps or types in the field during the undo (after %i ms)",
   async (delayMs) => {
     const setup = { text: LETTER_TEXT, dictatedText: "See you.", reportDelay: 40 };
     const tapFixture = await openDictation(setup);
@@ -258,7 +258,7 @@ it.each([0, 1, 5, 20, 40, 60, 80])(
   },
 );
 
-it("aborts an undo if the host app changes the text in the meantime", async () => {
+it("aborts an undo if the host app changes the text while the undo is in progress", async () => {
   const dictatedText = "One, two, three, four, five, six, seven.\n\n";
   const fixture = await openDictation({ text: "", dictatedText, reportDelay: 100, textWindow: 10 });
   const { phone, field, tapAt, tracker } = fixture;
@@ -277,7 +277,7 @@ it("aborts an undo if the host app changes the text in the meantime", async () =
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
 
-it("undo doesn't change other text if the user moves the cursor between repeated words", async () => {
+it("undo never deletes the wrong text if the user moves the cursor between repeated words", async () => {
   const setup = {
     text: "and and and and ",
     dictatedText: "hello ",

@@ -42,7 +42,7 @@ async function openKeyboard(text = "") {
   };
 }
 
-it("inserts each transcript exactly once, and only if it arrives while the keyboard is visible", async () => {
+it("inserts a transcript only if it arrives while the keyboard is visible", async () => {
   const { phone, completeDictation, useInitTrackedTranscript } = await openKeyboard();
   completeDictation("before it was shown ");
   const firstHook = renderHook(useInitTrackedTranscript);
@@ -81,7 +81,7 @@ it.each([
   },
 );
 
-it("offers Retry if the text to rewrite is gone, and Retry then inserts the result at the cursor", async () => {
+it("if the text to rewrite is gone, Retry inserts the rewritten text at the cursor", async () => {
   const keyboard = await openKeyboard("old text");
   const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
   renderHook(keyboard.useInitTrackedTranscript);
@@ -121,7 +121,7 @@ it.each([
   },
 );
 
-it("typing while recording cancels a rewrite, but not a normal dictation", async () => {
+it("typing during the recording cancels a rewrite, but not a normal dictation", async () => {
   const keyboard = await openKeyboard("one two");
   const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
   const {
@@ -142,7 +142,7 @@ it("typing while recording cancels a rewrite, but not a normal dictation", async
   }
 });
 
-it("the sample text in the onboarding can be rewritten like a dictated text", async () => {
+it("the onboarding's sample text can be rewritten like dictated text", async () => {
   const keyboard = await openKeyboard();
   const { EDIT_DICTATION, EDIT_SELECTED } = keyboard.ONBOARDING_STEP_MAP;
   const sampleText = keyboard.ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;

@@ -8,7 +8,7 @@ const load = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-it("a translation language selected offline survives a restart and is uploaded when the device is online", async () => {
+it("a translation language selected offline is uploaded when the device is back online, even after a restart", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   const getServerSettings = async () =>
     (await server.accounts.getUserRecord(auth.user_id)).translation_settings;
@@ -148,7 +148,7 @@ it("refreshing the settings doesn't overwrite a language variant that is still b
   expect(server.accounts.getOutputLanguages(auth.user_id)).toMatchObject(chosen);
 });
 
-it("a language variant selected offline survives a restart and is uploaded when the device is online", async () => {
+it("a language variant selected offline is uploaded when the device is back online, even after a restart", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.settings.update({ online: false });
   const app = await phone.loadInApp("main", load);

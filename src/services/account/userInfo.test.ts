@@ -81,7 +81,7 @@ it("skips an invalid field in the server's user record and applies the others", 
   expect(record).toMatchObject({ locale: "fr", translation_settings, email: "ada@example.com" });
 });
 
-it("encrypts telemetry only while the server's user record contains a public key", async () => {
+it("encrypts telemetry only if the server's user record contains a public key", async () => {
   const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await openApp();
   await userInfoService.refreshUserInfo();
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(true);
@@ -111,7 +111,7 @@ it("saving a fetched user record doesn't overwrite a language that the user sele
   expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
-it("the server stores the last language that the user selected, even if an earlier request takes longer", async () => {
+it("a slow earlier request doesn't overwrite the language that the user selected last", async () => {
   const { userInfoService, server, auth, getRequests } = await openApp();
   const path = "/user/update_settings";
   server.control.addRule({ path, delay: 200 });
@@ -124,7 +124,7 @@ it("the server stores the last language that the user selected, even if an earli
   });
 });
 
-it("20 concurrent changes to the user record don't overwrite each other", async () => {
+it("concurrent changes to the user record don't overwrite each other", async () => {
   const { userInfoService } = await openApp();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
   await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
@@ -176,7 +176,7 @@ it("the server's user record can't overwrite the stored credentials", async () =
   expect(await userInfoService.refreshUserInfo()).toMatchObject({ auth, locale: "it" });
 });
 
-it("reports a completed onboarding to the server only until the server confirms it", async () => {
+it("stops reporting the completed onboarding once the server has confirmed it", async () => {
   const { userInfoService, appSettingService, getRequests } = await openApp();
   await userInfoService.syncOnboardingStatus();
   expect(getRequests()).toEqual([]);

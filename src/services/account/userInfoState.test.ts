@@ -21,7 +21,7 @@ it("refreshes the user record when the main app starts and whenever it returns t
   await expect.poll(getLocale).toBe("ja");
 });
 
-it("uploads language variants selected offline when the main app returns to the foreground", async () => {
+it("when the main app returns to the foreground, it uploads language variants selected offline", async () => {
   const { phone, server, auth } = await openSignedInPhone();
   phone.showApp("main");
   const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.loadInApp(

@@ -38,7 +38,7 @@ const hostArbitrary = fc.oneof(
 );
 
 fuzz(
-  "a production build connects only to production domains, whatever host is stored",
+  "a production build connects only to production domains, regardless of the stored API host",
   { fullRuns: 50_000, quickRuns: 500 },
   async () => {
     const { phone } = await openSignedInPhone();

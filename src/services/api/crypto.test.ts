@@ -6,7 +6,7 @@ import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 // The expected ciphertext for the value and the initialization vector below.
 const ENCRYPTED = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
 
-it("encrypts JSON in the server's format, and decrypts it only with the correct key", () => {
+it("AES-encrypted JSON can only be decrypted with the correct key", () => {
   const value = { a: "ü", n: 1 };
   const iv = Uint8Array.from({ length: 12 }, (_, index) => index);
   expect(aesJsonEncrypt(value, undefined, iv)).toBe(ENCRYPTED);
@@ -16,7 +16,7 @@ it("encrypts JSON in the server's format, and decrypts it only with the correct 
   expect(() => aesJsonDecrypt(ENCRYPTED.slice(1))).toThrow();
 });
 
-it("RSA-encrypted messages can be decrypted with the private key, for several key sizes", () => {
+it("RSA-encrypted messages can be decrypted with the private key", () => {
   for (const modulusLength of [1024, 2048, 3072]) {
     const { publicKey, privateKey } = generateKeyPairSync("rsa", {
       modulusLength,
@@ -40,7 +40,7 @@ it("RSA-encrypted messages can be decrypted with the private key, for several ke
   }
 });
 
-it("rejects strings that aren't RSA public keys", () => {
+it("rsaOaepEncrypt() rejects strings that aren't RSA public keys", () => {
   const { publicKey } = generateKeyPairSync("ec", {
     namedCurve: "P-256",
     publicKeyEncoding: { type: "spki", format: "pem" },

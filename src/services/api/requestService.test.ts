@@ -131,7 +131,7 @@ it("returns different error messages for an offline device and an unreachable se
   });
 });
 
-it("signs requests with the server's time after a request was rejected because of a wrong device clock", async () => {
+it("if a request is rejected because the device's clock is wrong, signs the next one with the server's time", async () => {
   const { server, fetchUsage, securityService } = await openApp();
   server.control.clockOffsetMs = 90_000;
   expect(await fetchUsage()).toMatchObject({ success: false, response: { status: 418 } });
@@ -172,7 +172,7 @@ it("sends credentials and signatures only to the current API host", async () => 
   expect(server.control.getLog()).toMatchObject([{ signature: "valid", user_id: auth.user_id }]);
 });
 
-it("aborts a request when another one with the same task ID starts, or when the caller aborts it", async () => {
+it("aborts a request when another request with the same task ID starts", async () => {
   const { server, fetchUsage, requestService } = await openApp();
   const abortedResult = { success: false, message: "manual aborted request." };
   server.control.addRule({ path: "/user/usage_stats", delay: 300, times: 3 });

@@ -47,7 +47,7 @@ it.each([
   ["no ID", null],
   ["an invalid ID", 42],
 ])(
-  "creates one device ID for the main app and the keyboard if %s is stored",
+  "the main app and the keyboard use the same new device ID if %s is stored",
   async (_, storedId) => {
     const phone = new TestPhone();
     await phone.backendModules.call("StorageModule", "set", [

@@ -45,7 +45,7 @@ async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   return { ...app, phone, service, recorderHook, states, exceptions, toasts };
 }
 
-it("emits every change of the microphone's state and shares the state with the keyboard", async () => {
+it("shares the microphone's state with the keyboard", async () => {
   const { phone, service, states, recorderHook } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const startResult = await service.startRecording();

@@ -21,7 +21,7 @@ async function openLog(email: string, created_at?: string) {
 const filename = "recording_log.log";
 const CREATED_AT = "2026-01-01T00:00:00Z";
 
-it("writes debug log entries in order, and reads the whole log or only its end", async () => {
+it("readLog() returns either the whole debug log or only its end", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   debugFileService.saveLog({ type: "One", content: "plain text" });
   await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
@@ -47,7 +47,7 @@ it("writes debug log entries in order, and reads the whole log or only its end",
   expect(readFileSync(file, "utf8")).toBe("");
 });
 
-it("clears the debug log before a new entry if the last one is more than an hour old", async () => {
+it("clears the debug log before adding an entry if the last entry is more than an hour old", async () => {
   const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   await debugFileService.saveLog({ type: "Old", content: "" });
   const twoHoursAgo = Date.now() / 1000 - 7200;
@@ -58,8 +58,8 @@ it("clears the debug log before a new entry if the last one is more than an hour
 });
 
 it.each([
-  ["accounts outside the staff's domain", "ada@morvex.local.example", CREATED_AT],
-  ["staff addresses that the server hasn't verified", "ada@morvex.local", undefined],
+  ["accounts outside the staff's e-mail domain", "ada@morvex.local.example", CREATED_AT],
+  ["unverified staff e-mail addresses", "ada@morvex.local", undefined],
 ])("writes no debug log for %s", async (_, email, createdAt) => {
   const { debugFileService, phone } = await openLog(email, createdAt);
   await debugFileService.saveLog({ type: "One", content: "text" });

@@ -87,7 +87,7 @@ it.each(
     [-1, 30 * DAY_MS, 0].map((duration) => [version, duration] as const),
   ),
 )(
-  "migrates a version %i database and lists its unexpired rows (retention: %i ms, -1 = forever)",
+  "migrating a version %i database keeps all unexpired history rows (retention: %i ms, -1 = forever)",
   async (version, historyDurationSeconds) => {
     const { phone } = await openPhoneWithOldHistory(version);
     const database = new Sqlite(getDatabasePath(phone));

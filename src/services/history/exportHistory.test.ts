@@ -3,7 +3,7 @@ import { findFilesContaining } from "../../../phone/testing/findFilesContaining"
 import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import { Sqlite } from "../../../server/Sqlite";
 
-it("exports only the signed-in user's dictations, and deleteDictatedTextCopies() deletes the exported file", async () => {
+it("exports only the signed-in user's dictations", async () => {
   const { phone, auth } = await openSignedInPhone();
   const { exportHistory, deleteDictatedTextCopies, voiceHistoryService } = await phone.loadInApp(
     "main",

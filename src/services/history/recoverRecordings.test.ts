@@ -82,7 +82,7 @@ it("recovers an interrupted dictation into the history after Android has killed 
   expect(listRecordingFiles(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
-it("creates exactly one history row for a recording that has none", async () => {
+it("creates exactly one history row for a recovered recording that has none", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
   const recoveredRows = [{ status: "error", duration: 4, hasAudioFile: true }];
@@ -152,7 +152,7 @@ it("deletes a recording without a history row if it is more than a day old", asy
   expect(listRecordingFiles(phone)).toEqual([]);
 });
 
-it("doesn't change history rows without a status that an older app version has written", async () => {
+it("doesn't change history rows that an older app version saved without a status", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
   await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));

@@ -65,7 +65,7 @@ const createStartMessage = (audio_id: string) =>
     },
   }) as StartAudioMessage;
 
-it("the main app and the keyboard share the history, but only the app that saves a dictation emits events", async () => {
+it("the keyboard can read dictations that the main app saved in the history", async () => {
   const { phone, history, events, createRecording } = await openApp();
   const keyboardApp = await openApp(phone, "keyboard");
   const addedRow = await history.addHistoryWithStartAudioParams(
@@ -93,7 +93,7 @@ it("the main app and the keyboard share the history, but only the app that saves
   });
 });
 
-it("retries saving and deleting a dictation if storage is inaccessible for 200 ms", async () => {
+it("retries saving or deleting a dictation if storage is briefly unavailable", async () => {
   const phone = new FaultyPhone();
   const { history, createRecording, listRecordings } = await openApp(phone);
   phone.failCallsFor(200, "StorageModule");
@@ -108,7 +108,7 @@ it("retries saving and deleting a dictation if storage is inaccessible for 200 m
   expect(listRecordings()).toEqual([]);
 });
 
-it("keeps the transcript if the keyboard marks the dictation as failed at the same time", async () => {
+it("keeps the transcript in the history if the keyboard marks the dictation as failed at the same time", async () => {
   const { phone, history, createRecording } = await openApp();
   const { history: keyboardHistory } = await openApp(phone, "keyboard");
   const { id } = await history.addHistoryWithStartAudioParams(
@@ -183,7 +183,7 @@ it.each(["the history is turned off", "a newer app version has written the datab
   },
 );
 
-it("lists only the signed-in user's finished dictations, and deletes expired ones", async () => {
+it("lists only the signed-in user's finished and unexpired dictations", async () => {
   const { history, settings, createRecording, listRecordings, getListedAudioIds } = await openApp();
   const addRow = (audio_id: string, age: number, values = {}) =>
     history.addHistory({
@@ -319,33 +319,40 @@ it("applies each user's history retention setting, regardless of which user is s
 });
 
 it.each([
-  ["no dictation is active", VoiceRecorderStatusEnum.SUCCESS, true, []],
-  ["the keyboard is recording", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
-  ["the keyboard was killed while recording", VoiceRecorderStatusEnum.RECORDING, false, []],
-])(
-  "if %s, deleteAllHistory() deletes all recordings that aren't in use",
-  async (_, status, isKeyboardAlive, expectedRecordings) => {
-    const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
-    const { eventBus } = await openApp(phone, "keyboard");
-    if (isKeyboardAlive)
-      eventBus.addListener("onPingKeyboardApp", () => eventBus.emit("onKeyboardAppPong"));
-    for (const [name, age] of [
-      ["newest", 0],
-      ["latest", 5000],
-    ] as const) {
-      await history.repository.create({
-        user_id: "u1",
-        audio_local_path: createRecording(name, age),
-      });
-    }
-    await sharedStorage.setItem("voiceRecorderState", { timestamp: NOW, status });
-    await history.deleteAllHistory();
-    expect(listRecordings()).toEqual(expectedRecordings);
-    expect(await history.repository.getAll()).toEqual([]);
-  },
-);
+  ["all recordings if no dictation is active", VoiceRecorderStatusEnum.SUCCESS, true, []],
+  [
+    "all recordings except the one in progress",
+    VoiceRecorderStatusEnum.RECORDING,
+    true,
+    ["newest"],
+  ],
+  [
+    "all recordings if the keyboard was killed while recording",
+    VoiceRecorderStatusEnum.RECORDING,
+    false,
+    [],
+  ],
+])("deleteAllHistory() deletes %s", async (_, status, isKeyboardAlive, expectedRecordings) => {
+  const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
+  const { eventBus } = await openApp(phone, "keyboard");
+  if (isKeyboardAlive)
+    eventBus.addListener("onPingKeyboardApp", () => eventBus.emit("onKeyboardAppPong"));
+  for (const [name, age] of [
+    ["newest", 0],
+    ["latest", 5000],
+  ] as const) {
+    await history.repository.create({
+      user_id: "u1",
+      audio_local_path: createRecording(name, age),
+    });
+  }
+  await sharedStorage.setItem("voiceRecorderState", { timestamp: NOW, status });
+  await history.deleteAllHistory();
+  expect(listRecordings()).toEqual(expectedRecordings);
+  expect(await history.repository.getAll()).toEqual([]);
+});
 
-it("a transcript that arrives while the disk is full is saved later", async () => {
+it("a transcript that can't be saved because the disk is full is saved when there is space again", async () => {
   const { phone, history } = await openApp();
   await history.addHistory({ audio_id: "a1", user_id: "u1" });
   phone.settings.update({ diskSize: 0 });

@@ -86,7 +86,7 @@ it("pagination neither skips nor repeats history rows if dictations are added or
   expect(app.getListedTimes()).toEqual(countDownFrom(999, 44));
 });
 
-it("the history can be reloaded after an error, and rows that arrive after sign-out are discarded", async () => {
+it("discards history rows that finish loading after the user has signed out", async () => {
   const { reloadHistory, history, useVoiceHistoryState, getState, getListedTimes } =
     await openApp(3);
   const loadSpy = vi
@@ -171,7 +171,7 @@ it("reloads the history list after every successful, failed or cancelled dictati
   }
 });
 
-it("deletes expired dictations when the server has confirmed the device's time, and then every hour", async () => {
+it("deletes expired dictations every hour once the server has confirmed the device's time", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR_MS });
   const { useInitVoiceHistory, ...app } = await openApp(2);
   const { unmount } = renderHook(useInitVoiceHistory);

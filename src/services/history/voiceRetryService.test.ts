@@ -129,7 +129,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   expect(voiceRetryService.abortControllers.size).toBe(0);
 });
 
-it("aborts a retry and returns an error if it is cancelled, times out or loses the network connection", async () => {
+it("retrying a dictation returns an error if the upload is cancelled, times out or loses the connection", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const rowValues = { status: "transcript" } as const;
   const { phone, server, voiceRetryService, row } = await openApp(
@@ -242,7 +242,7 @@ it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
   expect(await readStoredRow()).toEqual(expectedRow);
 });
 
-it("uploads the files and form fields passed by the caller, and skips the history if updateHistory is false", async () => {
+it("retryByHistoryItem() doesn't change the history if updateHistory is false", async () => {
   const { voiceRetryService, row, path, getSentForms, readStoredRow } = await openApp(
     createTextRule("**Hi**"),
     {
@@ -344,7 +344,7 @@ it("retrying a failed dictation returns its transcript and saves it in the histo
   await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
 });
 
-it("retries saving the transcript in the history, and returns an error if all attempts fail", async () => {
+it("retrying a dictation returns an error if its transcript can't be saved in the history", async () => {
   const { phone, voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp();
   // Add a newer row, so that the failed dictation is no longer kept in memory. Otherwise, saving
   // its transcript wouldn't fail.

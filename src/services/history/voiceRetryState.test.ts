@@ -8,7 +8,7 @@ const loadModules = async () => ({
   ...(await import("./voiceRetryState")),
 });
 
-it("marks a history row as uploading only during the upload, and ignores another retry of the same row", async () => {
+it("marks a history row as uploading only while its recording is being uploaded", async () => {
   const { voiceHistoryService, useInitVoiceRetry, useVoiceRetryState, voiceRetryActions } =
     await new TestPhone().loadInApp("main", loadModules);
   const firstRow = await voiceHistoryService.addHistory({ audio_id: "a1" });

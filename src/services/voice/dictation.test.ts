@@ -89,7 +89,7 @@ it("ignores late events from the previous dictation while the next one is being 
   expect(getStatus()).toBe(RECORDING);
 });
 
-it("keeps the ID, mode and text field of a failed dictation for a retry, but not of a discarded one", () => {
+it("keeps the ID, mode and text field of a failed dictation for a retry", () => {
   const field = { hostAppBundleId: "com.example.notes" };
   const audioId = dispatchEvents("recordingStarted");
   dispatchDictation("recordingUpdated", audioId, { field });
@@ -106,7 +106,7 @@ it("keeps the ID, mode and text field of a failed dictation for a retry, but not
   });
 });
 
-it("shows the dictation of the other app (main app or keyboard) until this app starts its own", () => {
+it("the main app shows the status of a dictation in the keyboard until a dictation starts in the main app", () => {
   const receiveRemoteStatus = (status: VoiceRecorderStatusEnum) =>
     dispatchDictation("remoteStateReceived", "a", { status, isRemote: true });
   for (const status of [RECORDING, PROCESSING, SUCCESS]) {

@@ -26,7 +26,7 @@ function getRecognizedWordShares(text: string | undefined): number[] {
   });
 }
 
-it("streams the audio to the server while the user is speaking, and receives the transcript", async () => {
+it("streams the audio to the server while the user is speaking", async () => {
   const {
     voiceRecorder,
     phone,
@@ -91,7 +91,7 @@ it.each([
   },
 );
 
-it("still receives the transcript over the WebSocket if the parallel HTTP upload fails", async () => {
+it("receives the transcript over the WebSocket even if the parallel HTTP upload fails", async () => {
   const { voiceRecorder, addResponseRule, waitForOutcome, getUploadCount, useDictation } =
     await openDictation();
   addResponseRule({ at: "clip", silent: true });

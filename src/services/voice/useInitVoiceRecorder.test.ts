@@ -15,7 +15,7 @@ const loadModules = async () => ({
 
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
-it("after a dictation, only the app that recorded it refreshes the usage statistics, and only once", async () => {
+it("after a dictation, only the app that recorded it refreshes the usage statistics", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),

@@ -105,7 +105,7 @@ async function runTimers(count: number): Promise<void> {
 }
 
 it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
-  "calling %s() while a recording is starting leaves no orphaned files and allows a new recording",
+  "calling %s() while a recording is starting leaves no orphaned audio files",
   async (method) => {
     const app = await openWithFakeTime();
     const { voiceRecorder } = app;
@@ -440,7 +440,7 @@ it("uploads the recording after a lost connection, even if the history row can't
   expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
 });
 
-it("still returns the transcript and releases the microphone if the native recorder fails for a second", async () => {
+it("returns the transcript even if the native recorder is briefly unavailable when the recording stops", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1200);
@@ -552,7 +552,7 @@ it.each([
   ["on", -1, { status: "transcript", text: "All the same." }, 1],
   ["off", 0, { text: "All the same." }, 0],
 ])(
-  "Retry returns a transcript that arrived after the error, without another upload (history turned %s)",
+  "Retry doesn't upload a recording again if its transcript arrived after the error (history turned %s)",
   async (_, historyDurationSeconds, expectedRow, expectedFileCount) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
@@ -574,8 +574,8 @@ it.each([
 );
 
 it.each<[string, Partial<ResponseRule>, string]>([
-  ["waits for this upload and returns its transcript", { text: "First." }, "First."],
-  ["uploads the recording again if this upload fails", { status: 500 }, "Second."],
+  ["waits for the current upload and returns its transcript", { text: "First." }, "First."],
+  ["uploads the recording again if the current upload fails", { status: 500 }, "Second."],
 ])("tapping Retry during an upload %s", async (_, firstResponse, expectedText) => {
   const app = await openWithFakeTime();
   const uploadRule = { path: "/ai/voice_flow", at: undefined };
@@ -644,7 +644,7 @@ it("accepts durations with a unit (such as 1.5s) from the native recorder", asyn
   await vi.waitFor(() => expect(app.voiceRecorder.state.refinedText).toBe("Until then."), 5000);
 });
 
-it("shows an error after a silent recording and doesn't list it in the history", async () => {
+it("stops the recording and shows an error if the audio is silent", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   const { audioId } = app.voiceRecorder.state;
@@ -660,7 +660,7 @@ it("shows an error after a silent recording and doesn't list it in the history",
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
-it("shows a warning before the 9-minute limit, then stops and transcribes the recording", async () => {
+it("stops and transcribes a recording when it reaches the 9-minute limit", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "All of it." });
   const reportedStates: unknown[] = [];
@@ -725,7 +725,7 @@ it("continues the recording when the server closes the WebSocket due to too many
   expect(voiceRecorder.state.refinedText).toBe("All of it.");
 });
 
-it("still receives the transcript over a slow WebSocket connection if the parallel HTTP upload fails", async () => {
+it("receives the transcript over a slow WebSocket connection even if the parallel HTTP upload fails", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ at: "clip", silent: true, times: 0 });
   app.addResponseRule({ text: "By the socket.", delay: 500 });

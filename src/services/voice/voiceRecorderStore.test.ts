@@ -26,7 +26,7 @@ async function openBothApps(loadKeyboardModules = loadModules) {
   return { phone, keyboard, main, receivedStatuses, readStoredState };
 }
 
-it("shares every dictation status between the apps, but skips some audio levels if storage is slow", async () => {
+it("the main app receives every status change of a dictation in the keyboard, even if storage is slow", async () => {
   // Simulate iOS, because audio levels aren't published on Android.
   const { keyboard, receivedStatuses, readStoredState } = await openBothApps(
     withIOSPlatform(loadModules),
@@ -80,7 +80,7 @@ it.each([
   expect(writeCount).toBeLessThan(expectedWrites + 4);
 });
 
-it("never shares a dictated password between the apps, and shares results only after saving the history row", async () => {
+it("never stores a dictated password in the state shared by the main app and the keyboard", async () => {
   const { keyboard, readStoredState } = await openBothApps();
   const dictatePassword = () => {
     const audioId = keyboard.beginDictation() ?? "";
@@ -114,7 +114,7 @@ it("a restarted keyboard overwrites the outdated dictation state that it stored 
   expect(restartedKeyboard.useDictation.getState().isRemote).toBe(undefined);
 });
 
-it("shares an error with the keyboard if the main app can't use the microphone", async () => {
+it("the main app reports an error to the keyboard if it can't use the microphone", async () => {
   const { main, readStoredState } = await openBothApps();
   await main.sharedStorageService.setItem(STORAGE_KEY, {
     timestamp: 1,

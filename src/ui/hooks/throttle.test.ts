@@ -27,20 +27,20 @@ it.each([
     ["0@0", "200@200", "400@400", "600@600", "800@800"],
   ],
   [
-    "runs the last call of a burst when the wait time ends, and then starts a new wait time",
+    "runs the last call of a burst at the end of the wait time",
     50,
     {},
     [0, 10, 30, 60],
     ["0@0", "30@50", "60@100"],
   ],
   [
-    "delays the first run by the wait time if `leading` is false",
+    "delays the first call by the wait time if `leading` is false",
     50,
     { leading: false },
     [10, 20],
     ["20@60"],
   ],
-])("%s", (_, waitMs, options, callTimes, expectedRuns) => {
+])("throttle() %s", (_, waitMs, options, callTimes, expectedRuns) => {
   const actualRuns: string[] = [];
   const start = Date.now();
   const throttled = throttle(
@@ -66,7 +66,7 @@ it("throttle() enforces the wait time even if the device's clock changes", () =>
   expect(callback).toHaveBeenCalledTimes(2);
 });
 
-it("useThrottle enforces the wait time across re-renders, and calls the latest callback", () => {
+it("useThrottle() enforces the wait time across re-renders", () => {
   const runs: unknown[][] = [];
   let name = "first";
   let waitMs = 200;

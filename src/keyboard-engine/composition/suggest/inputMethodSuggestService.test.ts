@@ -75,7 +75,7 @@ test("ignores the server's response to an outdated suggestion request", async ()
   expect(keyboard.deliveredSuggestions).toHaveLength(1);
 });
 
-test("returns expired suggestions from the cache first, then refreshes them from the server", async () => {
+test("returns expired suggestions from the cache immediately, then refreshes them from the server", async () => {
   const createEntry = (input: string, text: string) => ({
     key: `zh:zh-CN:pinyin_full:${input}`,
     candidates: [{ text, code: "" }],
@@ -96,7 +96,7 @@ test("returns expired suggestions from the cache first, then refreshes them from
     });
 });
 
-test("accepts server suggestions that are plain strings, and skips invalid ones", async () => {
+test("skips invalid suggestions in the server's response", async () => {
   const keyboard = await openKeyboard();
   const data = {
     candidates: [null, "你好", { text: "您好", code: null }],

@@ -28,7 +28,7 @@ async function openApp(terms: string[]) {
 }
 
 it.each([true, false])(
-  "a deleted word doesn't reappear when an earlier request completes (background refresh: %s)",
+  "a deleted dictionary word doesn't reappear when an earlier refresh completes (in the background: %s)",
   async (silent) => {
     const app = await openApp(["Talvoran", "Morvex"]);
     await app.getAllWords();
@@ -69,7 +69,7 @@ it("shows the server's error message if it rejects a new dictionary word", async
   expect(app.getTerms()).toEqual(["Talvoran"]);
 });
 
-it("shows a network error only if the user reloads a dictionary that was loaded before", async () => {
+it("shows a network error if reloading the dictionary fails, but not if the first load fails", async () => {
   const app = await openApp(["Talvoran"]);
   const told = vi.spyOn(app.GlobalToast, "error");
   const setOnline = async (online: boolean) => {
@@ -95,7 +95,7 @@ it("skips invalid dictionary words in the server's response and shows the others
   expect(app.getTerms()).toEqual(["Morvex"]);
 });
 
-it("saves added, edited and deleted dictionary words on the server and updates the word list", async () => {
+it("saves added, edited and deleted dictionary words on the server", async () => {
   const app = await openApp(["Talvoran"]);
   const successToast = vi.spyOn(app.GlobalToast, "success");
   await app.getAllWords();

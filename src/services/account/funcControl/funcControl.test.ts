@@ -62,7 +62,7 @@ it.each<[string, unknown, boolean]>([
   expect(app.securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
-it("keeps the stored feature flags if the downloaded metadata can't be read", async () => {
+it("keeps the stored feature flags if the downloaded ones can't be parsed", async () => {
   const { funcControlService: service } = await new TestPhone().loadInApp("main", load);
   expect(await service.getFuncControlInfo()).toBeNull();
   publishedMetadata = {};

@@ -71,28 +71,25 @@ it("sends the install attribution (which ad led to the installation) anonymously
 it.each([
   ["up to five times", 9, [0, 2000, 6000, 14_000, 30_000]],
   ["until the server accepts it", 1, [0, 2000]],
-])(
-  "submits the onboarding survey %s, and doesn't show it again",
-  async (_, failureCount, expected) => {
-    const { phone } = await openSignedInPhone();
-    const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
-      "main",
-      load,
-    );
-    const attemptTimes: number[] = [];
-    vi.useFakeTimers({ now: 0 });
-    vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
-      attemptTimes.push(Date.now());
-      return attemptTimes.length > failureCount
-        ? { success: true }
-        : { success: false, message: "Not now." };
-    });
-    await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
-    await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
-    expect(attemptTimes).toEqual(expected);
-    expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
-  },
-);
+])("tries to submit the onboarding survey %s", async (_, failureCount, expected) => {
+  const { phone } = await openSignedInPhone();
+  const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
+    "main",
+    load,
+  );
+  const attemptTimes: number[] = [];
+  vi.useFakeTimers({ now: 0 });
+  vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
+    attemptTimes.push(Date.now());
+    return attemptTimes.length > failureCount
+      ? { success: true }
+      : { success: false, message: "Not now." };
+  });
+  await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
+  await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
+  expect(attemptTimes).toEqual(expected);
+  expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
+});
 
 it("doesn't show the onboarding survey to a user who has submitted it on another device", async () => {
   const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });

@@ -13,7 +13,7 @@ const loadModules = async () => ({
 
 afterEach(() => void vi.useRealTimers());
 
-it("the Live Activity shows the time saved by dictating, and 'On' for the first 5 seconds", async () => {
+it("the Live Activity shows how much time the user has saved by dictating", async () => {
   const app = await new TestPhone().loadInApp("main", loadModules);
   const service = app.dynamicIslandService;
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");

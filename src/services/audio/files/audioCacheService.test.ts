@@ -55,7 +55,7 @@ it("getAudioDirPath() returns the recording's folder for any path in it, and '' 
   );
 });
 
-it("clearAudioCache() deletes only the recording at the given path, and nothing if the path is invalid", async () => {
+it("clearAudioCache() deletes only the recording at the given path", async () => {
   const { audioCacheService, audioFolder, listRemaining } = await createRecordings();
   for (const path of ["", "/data/audio/", "/data/audio/..", audioFolder]) {
     await audioCacheService.clearAudioCache(path);

@@ -22,7 +22,7 @@ const values: VoiceHistoryValues = {
   duration: 2.5,
 };
 
-it("a newly created row, a stored row and an unsaved row return the same values", async () => {
+it("a database row has the same values before and after it is saved", async () => {
   const { repository, VoiceHistoryModel } = await openRepository();
   const unknownValues = { id: "mine", nonsense: 1 };
   const created = await repository.create({ ...values, ...unknownValues });
@@ -63,7 +63,7 @@ it.each([
   [{ page: 4, pageSize: 20 }, 0, 3, 41],
   [{ page: 1, pageSize: 1, sortKey: "created_at", sortOrder: "desc" } as const, 1, 41, 41],
 ])(
-  "getPagination() returns the requested page and the total counts for %j",
+  "getPagination(%j) returns the requested page and the total counts",
   async (options, length, totalPage, totalCount) => {
     const { repository } = await openRepository();
     await Promise.all(
