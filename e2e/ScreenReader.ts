@@ -98,8 +98,18 @@ export class ScreenReader {
 
   /** Performs an accessibility action, for example "expand", on the control with this name. */
   async performAction(name: string, action: string): Promise<void> {
-    const control = await this.#findReachableControl(name);
-    const isActionAvailable = await this.#callOnElement(
+    const deadline = performance.now() + CONTROL_TIMEOUT_MS;
+    // The apps add the actions shortly after the screen reader has been turned on.
+    while (!(await this.#tryAction(await this.#findReachableControl(name), action))) {
+      if (performance.now() > deadline)
+        throw new Error(`"${name}" has no accessibility action "${action}".`);
+      await setTimeout(50);
+    }
+  }
+
+  /** Returns false if the control doesn't have this action. */
+  #tryAction(control: AccessibleControl, action: string): Promise<boolean> {
+    return this.#callOnElement(
       control,
       function (action) {
         const { actions = "[]" } = (this as HTMLElement).dataset;
@@ -109,7 +119,6 @@ export class ScreenReader {
       },
       [{ value: action }],
     );
-    if (!isActionAvailable) throw new Error(`"${name}" has no accessibility action "${action}".`);
   }
 
   /** Returns the announcements that the apps have requested from the screen reader. */

@@ -120,7 +120,7 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
     // A touch always stays with the element where it began. A mouse needs pointer capture for the
     // same behavior.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
-    handleTouchesAfterRemoval(target);
+    addRemovalListeners(target);
   }
   const finger = fingers.get(event.pointerId);
   if (!finger) return;
@@ -133,15 +133,15 @@ function handlePointerEvent(type: PointerEventType, event: PointerEvent): void {
   emitTouch(type, event.pointerId, finger);
 }
 
-const viewsHandledAfterRemoval = new WeakSet<Element>();
+const viewsWithRemovalListeners = new WeakSet<Element>();
 
 /**
  * Continues to handle a touch after its element has been removed. The browser then sends the events
  * only to that element, and not to the window.
  */
-function handleTouchesAfterRemoval(view: Element): void {
-  if (viewsHandledAfterRemoval.has(view)) return;
-  viewsHandledAfterRemoval.add(view);
+function addRemovalListeners(view: Element): void {
+  if (viewsWithRemovalListeners.has(view)) return;
+  viewsWithRemovalListeners.add(view);
   for (const type of ["pointermove", "pointerup", "pointercancel"] as const) {
     view.addEventListener(type, (event) => {
       if (!view.isConnected) handlePointerEvent(type, event as PointerEvent);

@@ -22,7 +22,7 @@ const MAX_BLOCK_SAMPLES = 2048;
 const FRAMES_PER_SECOND = 100;
 
 /** The library's name for its default search, which recognises free speech. */
-const FREE_SPEECH_SEARCH = "_default";
+const DEFAULT_SEARCH_NAME = "_default";
 
 /**
  * Loads version 3 or version 5 of the speech library. Two functions have different names in version
@@ -90,7 +90,7 @@ class SpeechDecoder {
       this.#library.setGrammar(this.#decoder, "grammar", this.#formatGrammar(grammar));
       this.#library.setSearch(this.#decoder, "grammar");
     } else {
-      this.#library.setSearch(this.#decoder, FREE_SPEECH_SEARCH);
+      this.#library.setSearch(this.#decoder, DEFAULT_SEARCH_NAME);
     }
     this.#library.startUtterance(this.#decoder);
   }

@@ -86,7 +86,7 @@ export class ComposingTextTracker {
    */
   compareWithHostReport(context: ContextSnapshot): "expected" | "cleared" | "unexpected" {
     this.#latestContext = context;
-    if (keyboardInputService.textChangeStatus.reportedCount <= this.earlierChangeCount)
+    if (keyboardInputService.textChangeStatus.settledCount <= this.earlierChangeCount)
       return "unexpected";
     const isFieldEmpty = context.fullText === "";
     const matchingIndex = this.#unreportedStates.findIndex(

@@ -33,7 +33,8 @@ const { getState, setState } = useInputMethodEngineState;
 /**
  * Applies the key presses of a typing page to the host app's text field. If the input method has a
  * composition engine, letters become composing text, and the engine suggests candidates for it.
- * Otherwise, each letter is inserted directly.
+ * Otherwise, each letter is inserted directly. A composition lasts from the first letter until its
+ * text is committed.
  *
  * Call the methods for keys and candidates within an edit:
  * `keyboardInputService.typeInFocusedField(…)`.

@@ -3,8 +3,8 @@ import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 /** Default timeout for waiting until the host app has reported all changes. */
 const DEFAULT_HOST_TIMEOUT_MS = 500;
 /**
- * If the host app hasn't reported a change after this time, the keyboard stops waiting for the
- * report.
+ * The keyboard waits at most this long for the report of a change. Older changes are forgotten and
+ * don't count towards `hostDelayMs`.
  */
 export const MAX_HOST_DELAY_MS = 1500;
 /** Minimum value of `hostDelayMs`. */
@@ -33,7 +33,7 @@ export class PendingChanges {
   #recentDelaysMs: number[] = [];
 
   /** Number of changes that are no longer pending. */
-  get reportedCount(): number {
+  get settledCount(): number {
     return this.startedCount - this.#pendingStartTimes.length;
   }
 
@@ -85,7 +85,7 @@ export class PendingChanges {
     ]);
   }
 
-  /** Removes changes that are so old that the host app will probably never report them. */
+  /** Removes changes that are so old that the keyboard no longer expects a report. */
   #removeExpired(): void {
     const minStartTime = performance.now() - MAX_HOST_DELAY_MS;
     this.#pendingStartTimes = this.#pendingStartTimes.filter((time) => time > minStartTime);

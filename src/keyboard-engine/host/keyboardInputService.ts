@@ -185,7 +185,7 @@ export class KeyboardInputService {
    */
   get textChangeStatus(): Pick<
     PendingChanges,
-    "startedCount" | "reportedCount" | "wasLastReportExpected"
+    "startedCount" | "settledCount" | "wasLastReportExpected"
   > {
     return this.#pendingChanges;
   }

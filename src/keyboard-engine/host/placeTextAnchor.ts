@@ -18,7 +18,8 @@ export interface TextAnchor {
 
 /**
  * Maximum distance between an anchor inside a word and the end of the target, in characters. Host
- * apps that report their text report at least this much around the caret.
+ * apps that report their text report at least this much around the caret. If there is no such
+ * anchor, the last visible character is used at any distance.
  */
 const MAX_ANCHOR_DISTANCE = 5;
 /**
@@ -133,7 +134,7 @@ async function undoMisplacedAnchor(
  */
 function chooseAnchor(textUpToEnd: string, textAfterTarget: string): TextAnchor {
   const characters = [...splitGraphemes(textUpToEnd)];
-  const index = findLastIndexInsideWord(characters);
+  const index = findLastIndexAfterVisibleCharacter(characters);
   const isNearEnd = index >= 0 && characters.length - (index + 1) <= MAX_ANCHOR_DISTANCE;
   const [start, end] = isNearEnd
     ? [index, index + 1]
@@ -147,9 +148,9 @@ function chooseAnchor(textUpToEnd: string, textAfterTarget: string): TextAnchor 
 
 /**
  * Returns the index of the last visible character that directly follows another visible character,
- * or -1.
+ * or -1. `replaceTrackedText` uses this to predict whether the anchor will include whitespace.
  */
-export const findLastIndexInsideWord = (characters: readonly string[]) =>
+export const findLastIndexAfterVisibleCharacter = (characters: readonly string[]) =>
   characters.findLastIndex((character, index) => character.trim() && characters[index - 1]?.trim());
 
 /**

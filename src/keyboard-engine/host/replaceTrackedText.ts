@@ -10,7 +10,11 @@ import {
 import { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
-import { findLastIndexInsideWord, placeTextAnchor, type TextAnchor } from "./placeTextAnchor";
+import {
+  findLastIndexAfterVisibleCharacter,
+  placeTextAnchor,
+  type TextAnchor,
+} from "./placeTextAnchor";
 import { findJoinedPrefix, textModifierService } from "./textModifierService";
 
 const MAX_REPLACEMENT_ATTEMPTS = 3;
@@ -103,7 +107,7 @@ function planReplacement(target: ContextSnapshot, newText: string): ReplacementP
 
   const characters = [...splitGraphemes(textBefore + oldText)];
   const hasAnchorInsideWord =
-    remainingBefore.trim() !== "" && findLastIndexInsideWord(characters) >= 0;
+    remainingBefore.trim() !== "" && findLastIndexAfterVisibleCharacter(characters) >= 0;
   const suffix = hasAnchorInsideWord ? "" : getSuffixToRewrite(textBefore + oldText, textAfter);
   return {
     target: {

@@ -256,7 +256,7 @@ function UpgradeIntro({ newUser }: Props) {
 function PermissionAccess({ newUser }: Props) {
   const { main, pageActions, phone } = newUser;
   const missingPermission = main.useMissingPermission();
-  const permissionActions = {
+  const grantPermissionActions = {
     private: () => main.appSettingsActions.updateAppSettings({ hasAllowPrivate: true }),
     async microphone() {
       await newUser.answerMicrophonePrompt("While using the app");
@@ -267,7 +267,7 @@ function PermissionAccess({ newUser }: Props) {
     fullAccess: () => {},
   };
   pageActions.PermissionAccess = missingPermission && {
-    pressMainButton: permissionActions[missingPermission],
+    pressMainButton: grantPermissionActions[missingPermission],
   };
   return null;
 }
