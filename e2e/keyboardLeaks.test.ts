@@ -8,8 +8,9 @@ const OPEN_COUNT = 500;
 const showAndHideKeyboard = (phone: PhoneInBrowser, times: number) =>
   phone.page.evaluate(async (times) => {
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const isRendered = () =>
-      frame?.contentDocument?.querySelector('[data-testid="return"]') != null;
+    const findElement = (selector: string) => frame?.contentDocument?.querySelector(selector);
+    // Ignore the copy that the simulator shows while the keyboard slides out.
+    const isRendered = () => findElement('[data-testid="return"]:not([inert] *)') != null;
     const waitForTask = () => new Promise((resolve) => setTimeout(resolve, 1));
     for (let count = 0; count < times; count++) {
       window.phone.keyboard.show();
@@ -17,6 +18,7 @@ const showAndHideKeyboard = (phone: PhoneInBrowser, times: number) =>
       window.phone.keyboard.hide();
       while (isRendered()) await waitForTask();
     }
+    while (findElement("[inert]")) await waitForTask();
   }, times);
 
 it("closing the keyboard releases its timers, views and memory", {
