@@ -1,12 +1,10 @@
-import { getCenter, launchPhone, type Point } from "../e2e/PhoneInBrowser";
+import { getCenter, launchPhone } from "../e2e/PhoneInBrowser";
 import { COMPUTER_MICROPHONE_OFF } from "../e2e/playSpeech";
 import { getRepetitionCount, printResult, summarizeTimes } from "./report";
 
 const DICTATION_COUNT = getRepetitionCount(20);
 /** How long the simulated device takes to open its microphone. */
 const MICROPHONE_DELAY_MS = 100;
-/** Duration of a tap on a button. */
-const TOUCH_DURATION_MS = 60;
 /**
  * Duration of each recording. Must exceed half a second, because the apps discard shorter
  * recordings. The recordings are silent, because generating speech would slow down the simulator.
@@ -23,11 +21,6 @@ export default async function benchmarkRecordingStart(): Promise<void> {
     const log = await phone.page.evaluate(() => window.phone.log());
     return log.findLast(({ name }) => name === "onNativeTouchEnd")?.time ?? Number.NaN;
   };
-  const tap = async (button: Point) => {
-    await phone.touchDown(button);
-    await phone.page.waitForTimeout(TOUCH_DURATION_MS);
-    await phone.touchUp();
-  };
 
   const button = await phone.getKeyCenter("Tap to speak");
   const times = { first: [] as number[], again: [] as number[] };
@@ -35,15 +28,15 @@ export default async function benchmarkRecordingStart(): Promise<void> {
     for (const kind of ["first", "again"] as const) {
       await phone.openNote();
       await phone.page.waitForTimeout(500);
-      await tap(button);
+      await phone.tap(button);
       if (kind === "again") {
         await phone.page.waitForTimeout(SPEECH_DURATION_MS);
-        await tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
-        await tap(button);
+        await phone.tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
+        await phone.tap(button);
       }
       await phone.page.waitForTimeout(SPEECH_DURATION_MS);
       const start = await getLastTapTime();
-      await tap(await phone.getKeyCenter("Tap again to finish"));
+      await phone.tap(await phone.getKeyCenter("Tap again to finish"));
       while ((await phone.getNoteText()) === "") await phone.page.waitForTimeout(50);
       times[kind].push(getFirstSoundTime(phone.server.control.getLog()) - start);
     }
