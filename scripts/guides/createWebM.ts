@@ -16,18 +16,57 @@ interface EncodedVideo {
   blocks: VideoBlock[];
 }
 
-const encodeEbmlElement = (id: number, ...content: Uint8Array[]): Buffer => {
+/** IDs of the elements in a WebM file, by the names that the format gives them. */
+const ELEMENT_IDS = {
+  EBML: 0x1a45dfa3,
+  EBMLVersion: 0x4286,
+  EBMLReadVersion: 0x42f7,
+  EBMLMaxIDLength: 0x42f2,
+  EBMLMaxSizeLength: 0x42f3,
+  DocType: 0x4282,
+  DocTypeVersion: 0x4287,
+  DocTypeReadVersion: 0x4285,
+  Segment: 0x18538067,
+  Info: 0x1549a966,
+  TimestampScale: 0x2ad7b1,
+  Duration: 0x4489,
+  MuxingApp: 0x4d80,
+  WritingApp: 0x5741,
+  Tracks: 0x1654ae6b,
+  TrackEntry: 0xae,
+  TrackNumber: 0xd7,
+  TrackUID: 0x73c5,
+  TrackType: 0x83,
+  CodecID: 0x86,
+  Video: 0xe0,
+  PixelWidth: 0xb0,
+  PixelHeight: 0xba,
+  Cluster: 0x1f43b675,
+  Timestamp: 0xe7,
+  SimpleBlock: 0xa3,
+  Cues: 0x1c53bb6b,
+  CuePoint: 0xbb,
+  CueTime: 0xb3,
+  CueTrackPositions: 0xb7,
+  CueTrack: 0xf7,
+  CueClusterPosition: 0xf1,
+};
+
+type ElementName = keyof typeof ELEMENT_IDS;
+
+const encodeEbmlElement = (name: ElementName, ...content: Uint8Array[]): Buffer => {
   const body = Buffer.concat(content);
   const header = Buffer.alloc(8);
   header.writeBigUInt64BE((1n << 56n) | BigInt(body.length));
-  return Buffer.concat([Buffer.from(id.toString(16), "hex"), header, body]);
+  return Buffer.concat([Buffer.from(ELEMENT_IDS[name].toString(16), "hex"), header, body]);
 };
-const encodeNumber = (id: number, value: number) => {
+const encodeNumber = (name: ElementName, value: number) => {
   const bytes = Buffer.alloc(4);
   bytes.writeUInt32BE(value);
-  return encodeEbmlElement(id, bytes);
+  return encodeEbmlElement(name, bytes);
 };
-const encodeText = (id: number, value: string) => encodeEbmlElement(id, Buffer.from(value));
+const encodeText = (name: ElementName, value: string) =>
+  encodeEbmlElement(name, Buffer.from(value));
 
 /**
  * Creates a WebM file with a VP9 track and no audio. The file has an index, so that players can
@@ -37,46 +76,54 @@ export function createWebM({ width, height, duration, blocks }: EncodedVideo): B
   const durationBytes = Buffer.alloc(8);
   durationBytes.writeDoubleBE(duration);
   const info = encodeEbmlElement(
-    0x1549a966,
-    encodeNumber(0x2ad7b1, 1_000_000),
-    encodeEbmlElement(0x4489, durationBytes),
-    encodeText(0x4d80, "talvoran"),
-    encodeText(0x5741, "talvoran"),
+    "Info",
+    encodeNumber("TimestampScale", 1_000_000),
+    encodeEbmlElement("Duration", durationBytes),
+    encodeText("MuxingApp", "talvoran"),
+    encodeText("WritingApp", "talvoran"),
   );
-  const video = encodeEbmlElement(0xe0, encodeNumber(0xb0, width), encodeNumber(0xba, height));
+  const video = encodeEbmlElement(
+    "Video",
+    encodeNumber("PixelWidth", width),
+    encodeNumber("PixelHeight", height),
+  );
   const track = [
-    encodeNumber(0xd7, 1),
-    encodeNumber(0x73c5, 1),
-    encodeNumber(0x83, 1),
-    encodeText(0x86, "V_VP9"),
+    encodeNumber("TrackNumber", 1),
+    encodeNumber("TrackUID", 1),
+    encodeNumber("TrackType", 1),
+    encodeText("CodecID", "V_VP9"),
     video,
   ];
-  const tracks = encodeEbmlElement(0x1654ae6b, encodeEbmlElement(0xae, ...track));
-  const cluster = encodeEbmlElement(0x1f43b675, encodeNumber(0xe7, 0), ...blocks.map(encodeBlock));
+  const tracks = encodeEbmlElement("Tracks", encodeEbmlElement("TrackEntry", ...track));
+  const cluster = encodeEbmlElement(
+    "Cluster",
+    encodeNumber("Timestamp", 0),
+    ...blocks.map(encodeBlock),
+  );
   const position = encodeEbmlElement(
-    0xb7,
-    encodeNumber(0xf7, 1),
-    encodeNumber(0xf1, info.length + tracks.length),
+    "CueTrackPositions",
+    encodeNumber("CueTrack", 1),
+    encodeNumber("CueClusterPosition", info.length + tracks.length),
   );
   const cues = encodeEbmlElement(
-    0x1c53bb6b,
-    encodeEbmlElement(0xbb, encodeNumber(0xb3, 0), position),
+    "Cues",
+    encodeEbmlElement("CuePoint", encodeNumber("CueTime", 0), position),
   );
   const fileHeader = encodeEbmlElement(
-    0x1a45dfa3,
-    encodeNumber(0x4286, 1),
-    encodeNumber(0x42f7, 1),
-    encodeNumber(0x42f2, 4),
-    encodeNumber(0x42f3, 8),
-    encodeText(0x4282, "webm"),
-    encodeNumber(0x4287, 4),
-    encodeNumber(0x4285, 2),
+    "EBML",
+    encodeNumber("EBMLVersion", 1),
+    encodeNumber("EBMLReadVersion", 1),
+    encodeNumber("EBMLMaxIDLength", 4),
+    encodeNumber("EBMLMaxSizeLength", 8),
+    encodeText("DocType", "webm"),
+    encodeNumber("DocTypeVersion", 4),
+    encodeNumber("DocTypeReadVersion", 2),
   );
-  return Buffer.concat([fileHeader, encodeEbmlElement(0x18538067, info, tracks, cluster, cues)]);
+  return Buffer.concat([fileHeader, encodeEbmlElement("Segment", info, tracks, cluster, cues)]);
 }
 
 function encodeBlock({ data, time, isKey }: VideoBlock): Buffer {
   const header = Buffer.from([0x81, 0, 0, isKey ? 0x80 : 0]);
   header.writeInt16BE(time, 1);
-  return encodeEbmlElement(0xa3, header, data);
+  return encodeEbmlElement("SimpleBlock", header, data);
 }
