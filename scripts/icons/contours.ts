@@ -2,14 +2,16 @@ import type { Command } from "pathkit-wasm";
 
 export type Point = readonly [x: number, y: number];
 
-const CONIC_VERB = 3;
+/** Skia's numbers for the path commands. */
+export const PATH_VERBS = { MOVE: 0, LINE: 1, QUADRATIC: 2, CONIC: 3, CUBIC: 4, CLOSE: 5 };
+
 /** Positions (0 to 1) at which a curve is sampled for the polygon. */
 const CURVE_SAMPLE_POSITIONS = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
 export function splitContours(commands: Command[]): Command[][] {
   const contours: Command[][] = [];
   for (const command of commands) {
-    if (command[0] === 0) contours.push([]);
+    if (command[0] === PATH_VERBS.MOVE) contours.push([]);
     contours.at(-1)?.push(command);
   }
   return contours;
@@ -17,7 +19,7 @@ export function splitContours(commands: Command[]): Command[][] {
 
 /** Returns the control points of a command, followed by its end point. */
 export function getPoints([verb, ...numbers]: Command): Point[] {
-  const count = verb === 3 ? 2 : numbers.length / 2;
+  const count = verb === PATH_VERBS.CONIC ? 2 : numbers.length / 2;
   return Array.from({ length: count }, (_, index) => [
     numbers[2 * index] as number,
     numbers[2 * index + 1] as number,
@@ -32,7 +34,7 @@ export function flattenContour(contour: Command[]): Point[] {
   for (const command of contour) {
     const points = getPoints(command);
     const start = result.at(-1);
-    const weight = command[0] === CONIC_VERB ? (command.at(-1) as number) : 1;
+    const weight = command[0] === PATH_VERBS.CONIC ? (command.at(-1) as number) : 1;
     if (points.length < 2 || !start) result.push(...points);
     else
       for (const step of CURVE_SAMPLE_POSITIONS)

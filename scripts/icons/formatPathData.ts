@@ -1,6 +1,5 @@
 import type { Command } from "pathkit-wasm";
-
-type Point = readonly [x: number, y: number];
+import { PATH_VERBS, type Point } from "./contours";
 
 /**
  * Returns SVG path data that is as short as possible: relative coordinates with two decimals, and
@@ -10,15 +9,15 @@ export function formatPathData(commands: Command[]): string {
   let result = "";
   let currentPoint: Point = [0, 0];
   for (const [verb, ...numbers] of commands) {
-    const isConic = verb === 3;
+    const isConic = verb === PATH_VERBS.CONIC;
     const end = (isConic ? numbers.slice(2, 4) : numbers.slice(-2)).map(round) as unknown as Point;
     const [x, y] = [round(end[0] - currentPoint[0]), round(end[1] - currentPoint[1])];
-    if (verb === 5) result += "z";
-    else if (verb === 0) result += `M${joinNumbers(end)}`;
+    if (verb === PATH_VERBS.CLOSE) result += "z";
+    else if (verb === PATH_VERBS.MOVE) result += `M${joinNumbers(end)}`;
     else if (x === 0 && y === 0) continue;
     else if (isConic)
       result += `a${joinNumbers([...getArcParameters(currentPoint, numbers), x, y])}`;
-    else if (verb === 1)
+    else if (verb === PATH_VERBS.LINE)
       result +=
         x === 0
           ? `v${joinNumbers([y])}`
@@ -28,9 +27,9 @@ export function formatPathData(commands: Command[]): string {
     else {
       const [fromX, fromY] = currentPoint;
       const relative = numbers.map((value, index) => round(value - (index % 2 ? fromY : fromX)));
-      result += `${verb === 2 ? "q" : "c"}${joinNumbers(relative)}`;
+      result += `${verb === PATH_VERBS.QUADRATIC ? "q" : "c"}${joinNumbers(relative)}`;
     }
-    if (verb !== 5) currentPoint = end;
+    if (verb !== PATH_VERBS.CLOSE) currentPoint = end;
   }
   return result;
 }

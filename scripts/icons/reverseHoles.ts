@@ -4,11 +4,10 @@ import {
   getPoints,
   getPolygonEdges,
   getWindingNumber,
+  PATH_VERBS,
   type Point,
   splitContours,
 } from "./contours";
-
-const CLOSE_VERB = 5;
 
 /**
  * Reverses contours where necessary, so that each hole runs in the opposite direction to the
@@ -32,13 +31,13 @@ const getSignedArea = (corners: Point[]) =>
   getPolygonEdges(corners).reduce((sum, [from, to]) => sum + from[0] * to[1] - to[0] * from[1], 0);
 
 function reverseContour(contour: Command[]): Command[] {
-  const segments = contour.filter(([verb]) => verb !== CLOSE_VERB);
+  const segments = contour.filter(([verb]) => verb !== PATH_VERBS.CLOSE);
   const endpoints = segments.map((command) => getPoints(command).at(-1) as Point);
-  const result: Command[] = [[0, ...(endpoints.at(-1) as Point)]];
+  const result: Command[] = [[PATH_VERBS.MOVE, ...(endpoints.at(-1) as Point)]];
   for (let index = segments.length - 1; index > 0; index--) {
     const command = segments[index] as Command;
     const controlPoints = getPoints(command).slice(0, -1).reverse();
-    const weight = command[0] === 3 ? command.slice(-1) : [];
+    const weight = command[0] === PATH_VERBS.CONIC ? command.slice(-1) : [];
     result.push([
       command[0],
       ...controlPoints.flat(),
@@ -46,5 +45,5 @@ function reverseContour(contour: Command[]): Command[] {
       ...weight,
     ]);
   }
-  return [...result, [CLOSE_VERB]];
+  return [...result, [PATH_VERBS.CLOSE]];
 }
