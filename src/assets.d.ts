@@ -1,8 +1,9 @@
-/** Files that are packaged with the app, as its views take them. */
+/** A video of the app. The import returns a number on devices, and a URL in the simulator. */
 declare module "*.webm" {
   const source: string | number;
   export default source;
 }
+/** An image of the app. `Image` accepts the imported value as its source. */
 declare module "*.png" {
   const source: number;
   export default source;
@@ -11,5 +12,5 @@ declare module "*.webp" {
   const source: number;
   export default source;
 }
-/** Takes effect by being imported. */
+/** Style sheets have no exports. */
 declare module "*.css";

@@ -2,7 +2,10 @@ import "react-native";
 
 declare module "react-native" {
   interface ViewProps {
-    /** A press without a finger, as Android reports it for a focusable view. */
+    /**
+     * Called when the user presses a focusable view with a screen reader or a hardware keyboard.
+     * Exists only on Android. React Native's types don't declare it.
+     */
     onClick?(): void;
   }
 }
