@@ -1,10 +1,10 @@
-// Installs what a command needs: the npm packages for every command, and Debian packages for
-// `start` and `test`. This is plain JavaScript that imports no packages, because it runs before
-// anything is installed.
+// Installs the npm packages. With the argument `start` or `test`, also installs the Debian packages
+// that the simulator or the tests need. This is plain JavaScript that imports no packages, because
+// it runs before anything is installed.
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 
-/** Debian packages that each command needs. The tests also need those of `start`. */
+/** Debian packages for each argument. The tests also need those of `start`. */
 const DEBIAN_PACKAGES = {
   start: [
     { name: "libopus0", for: "recording" },
@@ -31,11 +31,11 @@ const DEBIAN_PACKAGES = {
 /** npm's own list of the installed packages. */
 const INSTALLED_PACKAGES_FILE = "node_modules/.package-lock.json";
 
-const npmScript = process.argv[2];
+const purpose = process.argv[2];
 checkNode();
 installNodePackages();
-if (npmScript === "start") installDebianPackages(DEBIAN_PACKAGES.start);
-if (npmScript === "test") {
+if (purpose === "start") installDebianPackages(DEBIAN_PACKAGES.start);
+if (purpose === "test") {
   installDebianPackages([
     ...DEBIAN_PACKAGES.start,
     ...DEBIAN_PACKAGES.test,
@@ -106,7 +106,7 @@ function installDebianPackages(packages) {
   console.error(
     `Some Debian packages are missing. They are needed for: ${uses}. Install them and try again:\n  sudo ${command}`,
   );
-  if (npmScript === "test") process.exitCode = 1;
+  if (purpose === "test") process.exitCode = 1;
 }
 
 /**
