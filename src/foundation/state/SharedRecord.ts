@@ -93,7 +93,7 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
       );
       if (!isStillCurrent()) return nextState;
       this.store.setState(nextState, true);
-      return this.#write();
+      return this.#write(this.store.getState());
     });
     await this.#emitEvent();
     return nextState;
@@ -121,7 +121,7 @@ export class SharedRecord<State extends StoredValue<Key>, Key extends StorageKey
     return this.#lastSynced;
   }
 
-  async #write(state = this.store.getState()): Promise<State> {
+  async #write(state: State): Promise<State> {
     const { key, storage } = this.options;
     if (storage) await storage.write(state);
     else await sharedStorageService.setItem(key, state);

@@ -32,7 +32,7 @@ export const GlobalFeedback = {
    * Shows a spinner that the user can't close. Call `close` when the operation has ended. If `text`
    * is empty, only the spinner is displayed.
    */
-  loading(text: ReactNode = "Loading...", config?: FeedbackConfig): void {
+  loading(text?: ReactNode, config?: FeedbackConfig): void {
     feedbackStore.show({
       render: () => <LoadingIndicator>{text ?? "Loading..."}</LoadingIndicator>,
       ...config,
