@@ -37,7 +37,11 @@ it("a translation language selected offline is uploaded when the device is back 
 });
 
 it.each([
-  ["discards a selected language if the server rejects it with status 422", { status: 422 }, "it"],
+  [
+    "discards a selected language if the server rejects it with status 422",
+    { status: 422, body: { status: "ERROR" } },
+    "it",
+  ],
   [
     "discards a selected language if the server responds with status 200 and an error",
     { status: 200, body: { status: "ERROR" } },
@@ -52,6 +56,11 @@ it.each([
   [
     "keeps a selected language if a captive portal responds instead of the server",
     { status: 200, body: "<html>" },
+    "ja",
+  ],
+  [
+    "keeps a selected language if a captive portal responds with status 404",
+    { status: 404, body: "<html>" },
     "ja",
   ],
 ])("%s", async (_, responseRule, target) => {

@@ -23,7 +23,7 @@ const RESPONSE_RULES: Record<string, Omit<ResponseRule, "path">> = {
   slow: { delay: 40 },
   down: { status: 503 },
   busy: { status: 429 },
-  rejects: { status: 422 },
+  rejects: { status: 422, body: { status: "ERROR" } },
   rejectsWithStatusOk: { status: 200, body: { status: "ERROR" } },
 };
 

@@ -1,4 +1,5 @@
 import type { RawApiResult } from "./apiTypes";
+import { isServerResponse } from "./isServerResponse";
 
 /**
  * Status codes of errors that the request's content didn't cause: unauthorized, forbidden, timeout,
@@ -10,8 +11,9 @@ const RETRYABLE_STATUSES = [401, 403, 408, 418, 429];
  * Returns whether sending the same request again may succeed. This is the case unless the server
  * has accepted the request or rejected its content.
  */
-export function isRetryable({ response, data }: RawApiResult): boolean {
-  // A response without valid data may come from a captive portal instead of the server.
-  if (!response || data === null) return true;
+export function isRetryable(result: RawApiResult): boolean {
+  const { success, response } = result;
+  if (success) return false;
+  if (!response || !isServerResponse(result)) return true;
   return RETRYABLE_STATUSES.includes(response.status) || response.status >= 500;
 }

@@ -3,11 +3,11 @@ import { convertHexToString } from "../../../foundation/appConstants";
 import type { AuthInfo, UserInfo } from "../../../foundation/native/stored/UserInfo";
 import { PAYLOAD_HEADER } from "../../../foundation/protocol";
 import type { ApiRequestOptions, RawApiResult } from "../../api/apiTypes";
+import { isServerResponse } from "../../api/isServerResponse";
 import { requestService } from "../../api/requestService";
 import {
   createResponseSchema,
   dropInvalidEntries,
-  getResponseEnvelope,
   optionalOrNull,
 } from "../../api/responseSchemas";
 import { createAuthRequestOptions } from "./createAuthRequestOptions";
@@ -62,11 +62,11 @@ export async function fetchAccountWithAuth(auth: AuthInfo): Promise<UserInfo | "
 
 /**
  * Whether the server has rejected the user's token (status 401) or user ID (status 403, because the
- * request's signature contains the ID). A 403 doesn't count if the request wasn't signed. Responses
- * from a captive portal don't count, either.
+ * request's signature contains the ID). A 403 doesn't count if the request wasn't signed.
  */
-function isAuthRejected({ response, data, options }: RawApiResult): boolean {
-  if (getResponseEnvelope(data).status === undefined) return false;
+function isAuthRejected(result: RawApiResult): boolean {
+  if (!isServerResponse(result)) return false;
+  const { response, options } = result;
   const isSigned = new Headers(options.headers).has(convertHexToString(PAYLOAD_HEADER));
   return response?.status === 401 || (response?.status === 403 && isSigned);
 }

@@ -6,6 +6,7 @@ import { t } from "../../../i18n/i18n";
 import { getTalvoranAPIMessage, getTalvoranErrorMessage } from "../apiMessages";
 import type { ApiReplyEnvelope, ResponseMiddleware } from "../apiTypes";
 import { isNetworkErrorMessage } from "../isNetworkErrorMessage";
+import { isServerResponse } from "../isServerResponse";
 import { networkInfoService } from "../networkInfoService";
 import { getResponseEnvelope } from "../responseSchemas";
 import { securityService } from "../securityService";
@@ -30,9 +31,7 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
 
     const serverTime = Date.parse(response?.headers.get("Date") ?? "");
     const body = getResponseEnvelope(result.data);
-    // Use the `Date` header only if the body has a `status`. Otherwise, the response may come from
-    // a captive portal.
-    if (serverTime && body.status) securityService.updateServerTime(serverTime);
+    if (serverTime && isServerResponse(result)) securityService.updateServerTime(serverTime);
     if (response?.status === 418 && serverTime) await correctClockIfRejected(serverTime, body);
     if (body.status && body.status !== "OK") result.success = false;
     if (response?.status === 413) result.message = TOKEN_LIMIT_MESSAGE;
