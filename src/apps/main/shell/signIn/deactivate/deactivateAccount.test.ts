@@ -85,6 +85,16 @@ it.each([
   expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
+it("keeps the dictations if a captive portal responds to the account deletion with status 401", async () => {
+  const { deactivateAccount, server, auth, ...app } = await openApp();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  server.control.addRule({ path: "*", times: 0, status: 401, body: "<html>", type: "text/html" });
+  expect(await deactivateAccount("")).toBe(false);
+  await app.checkPendingAccountDeletions();
+  expect(await repository.getAll()).toHaveLength(1);
+});
+
 it("deletes a deleted account's local data without signing out a user who has signed in since", async () => {
   const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
