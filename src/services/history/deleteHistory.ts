@@ -204,15 +204,15 @@ export async function deleteTranscriptFromOtherRows({
   // the beginning and the end of a long transcript, because the host app may have reported only one
   // of them.
   const escapedText = JSON.stringify(text).slice(1, -1);
-  const excerpts = [
-    ...new Set([
-      escapedText.slice(0, TRANSCRIPT_EXCERPT_LENGTH),
-      escapedText.slice(-TRANSCRIPT_EXCERPT_LENGTH),
-    ]),
-  ];
+  // Don't split an emoji, because SQLite can't find half of it.
+  const characters = [...escapedText];
+  const excerpts = new Set([
+    characters.slice(0, TRANSCRIPT_EXCERPT_LENGTH).join(""),
+    characters.slice(-TRANSCRIPT_EXCERPT_LENGTH).join(""),
+  ]);
   // Use one statement per excerpt instead of one per row, because a short transcript may occur in
   // thousands of rows.
   await historyRepository.db.write(
-    ...excerpts.map((excerpt): SqlStatement => [CLEAR_CONTEXT_SQL, [user_id, excerpt]]),
+    ...Array.from(excerpts, (excerpt): SqlStatement => [CLEAR_CONTEXT_SQL, [user_id, excerpt]]),
   );
 }

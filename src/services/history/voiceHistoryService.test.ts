@@ -367,7 +367,9 @@ it("a transcript that can't be saved because the disk is full is saved when ther
 
 it("deleting a transcript also removes its text from the context stored with other dictations", async () => {
   const { history } = await openApp();
-  const deletedText = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
+  // The emoji has two UTF-16 code units. They are the 41st and 40th from the end, so an excerpt of
+  // 40 code units would start in the middle of the emoji.
+  const deletedText = 'She said "yes".\nThen we left 😀 and nobody asked us where we had gone.';
   const createContext = (text_before_cursor: string, selected_text = "") => {
     const full_field_content = text_before_cursor + selected_text;
     const cursor_state = { text_before_cursor, selected_text, full_field_content };
