@@ -45,8 +45,8 @@ async function getAllWords(
   if (!result.success) {
     // When offline, show an error only if the user reloads a loaded list. Otherwise, the Home
     // screen and the empty list already say that the device is offline.
-    const isAskedFor = getState().hasLoaded && !options.disableLoading;
-    if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
+    const isUserReload = getState().hasLoaded && !options.disableLoading;
+    if (isUserReload || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
   } else if (result.data.data?.words)
     setState({ data: reuseUnchangedWordObjects(result.data.data.words) });
 }

@@ -44,10 +44,7 @@ const MAX_NEW_USER_AGE_MINUTES = 60;
  * reports are retried before the next one. The methods never reject.
  */
 export class OnboardingAnalysisService {
-  /**
-   * Reports that the server hasn't accepted yet, oldest first. They are retried before the next
-   * one.
-   */
+  /** Reports that the server hasn't accepted yet, oldest first. */
   pendingPayloadQueue: OnboardingReport[] = [];
   /** Sends one report at a time, so that the server receives them in the right order. */
   readonly #sendQueue = new TaskQueue();
