@@ -3,6 +3,14 @@ import { vi } from "vitest";
 /** Time limit: one hour of fake time. */
 const MAX_FAKE_DURATION_MS = 60 * 60 * 1000;
 
+/**
+ * Options for `vi.useFakeTimers()` that replace the clock and the timers of the apps. `setImmediate`
+ * stays real, because the simulated phone uses it to deliver results and events.
+ */
+export const FAKE_APP_TIMERS: Parameters<typeof vi.useFakeTimers>[0] = {
+  toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+};
+
 const realSetImmediate = setImmediate;
 
 /** Waits until all pending tasks have run, except those that depend on a timer. */

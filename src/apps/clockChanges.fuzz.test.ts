@@ -2,6 +2,7 @@
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
 import { FakeTextField } from "../../phone/testing/FakeTextField";
+import { FAKE_APP_TIMERS } from "../../phone/testing/fakeTime";
 import { fuzz } from "../../phone/testing/fuzz";
 import { createToneSpeech, WORD_DURATION_MS } from "../../phone/testing/toneWords";
 import type { TalvoranServer } from "../../server/startTalvoranServer";
@@ -167,9 +168,7 @@ async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
     permissions: { microphone: "granted" },
   });
   await user.start(server, { hasAllowPrivate: true, hasActiveKeyboard: true });
-  vi.useFakeTimers({
-    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
-  });
+  vi.useFakeTimers(FAKE_APP_TIMERS);
   const startTime = Date.now() - performance.now();
   getRealTime = () => startTime + performance.now();
   try {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import fc from "fast-check";
 import { afterEach, expect, onTestFinished, vi } from "vitest";
+import { FAKE_APP_TIMERS } from "../../../../phone/testing/fakeTime";
 import { fuzz } from "../../../../phone/testing/fuzz";
 import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import type { FakeNavigationRef } from "../shell/testing/FakeNavigationRef";
@@ -79,16 +80,7 @@ fuzz(
     return fc.asyncProperty(settingsArbitrary, userActionsArbitrary, async (settings, actions) => {
       const newUser = new NewUser(mocks);
       await newUser.start(server, settings);
-      vi.useFakeTimers({
-        toFake: [
-          "Date",
-          "performance",
-          "setTimeout",
-          "clearTimeout",
-          "setInterval",
-          "clearInterval",
-        ],
-      });
+      vi.useFakeTimers(FAKE_APP_TIMERS);
       try {
         await newUser.advanceTime(1500);
         for (const { name, delayMs } of actions) {

@@ -6,6 +6,7 @@ import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
 import type { HttpRequest } from "../../../../../phone/network";
 import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
+import { FAKE_APP_TIMERS } from "../../../../../phone/testing/fakeTime";
 import {
   findFilesContaining,
   readFolderContents,
@@ -906,16 +907,7 @@ fuzz(
         waitForServer = () => phone.device.waitForAllResponses();
         renderPages = () => phone.renderNewPages();
         await phone.start();
-        vi.useFakeTimers({
-          toFake: [
-            "Date",
-            "performance",
-            "setTimeout",
-            "clearTimeout",
-            "setInterval",
-            "clearInterval",
-          ],
-        });
+        vi.useFakeTimers(FAKE_APP_TIMERS);
         try {
           for (const {
             name,
