@@ -2,6 +2,8 @@ import { expect, it } from "vitest";
 import { fitTextToInsertionPoint } from "./fitTextToInsertionPoint";
 import { formatSentences } from "./formatSentences";
 
+const DICTIONARY = ["iPhone", "Ana"];
+
 /**
  * Dictates words into a text field and returns the field's new text. "|" marks the caret. Two "|"
  * mark the start and the end of the selection.
@@ -12,8 +14,8 @@ function insertWords(field: string, words: string, isTalvoranField = false): str
   const recognisedWords = words.split(" ").map((text) => ({ text, pause: 0 }));
   const text = fitTextToInsertionPoint(
     { textBefore, textAfter, isTalvoranField },
-    formatSentences(recognisedWords, ["iPhone"]),
-    ["iPhone"],
+    formatSentences(recognisedWords, DICTIONARY),
+    DICTIONARY,
   );
   return textBefore + text + textAfter;
 }
@@ -32,6 +34,7 @@ it.each([
   ['She said "yes"|', "and left", 'She said "yes" and left.'],
   ["We can meet (|).", "or call", "We can meet (or call)."],
   ["I have an |", "iphone", "I have an iPhone."],
+  ["I read the |", "analysis", "I read the analysis."],
   ["1. Milk\n2. |\n3. Eggs", "brown bread", "1. Milk\n2. Brown bread\n3. Eggs"],
   ["- milk\n- |", "eggs", "- milk\n- eggs"],
   ["- Call Nora.\n- |", "buy some eggs", "- Call Nora.\n- Buy some eggs."],

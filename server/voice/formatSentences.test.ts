@@ -28,9 +28,9 @@ it.each([
   ["what a day", "What a day."],
   ["ask morvex about the ip address", "Ask Morvex about the IP address."],
   ["iphone ships", "iPhone ships."],
+  ["apples are good", "Apples are good."],
   ["c plus plus costs a lot", "C plus plus costs a lot."],
 ])('formats the spoken words %j as %j (a spoken "." is a pause)', (words, text) => {
-  expect(formatSentences(words ? recognise(words) : [], ["Morvex", "IP", "iPhone", "$1 (x"])).toBe(
-    text,
-  );
+  const dictionary = ["Morvex", "IP", "iPhone", "app", "$1 (x"];
+  expect(formatSentences(words ? recognise(words) : [], dictionary)).toBe(text);
 });

@@ -48,11 +48,15 @@ function formatSentence(words: string, dictionary: string[]): string {
     text = text.replace(createWordPattern(term), () => term);
   }
   // A dictionary word such as "iPhone" keeps its spelling, even at the start of a sentence.
-  const startsWithTerm = dictionary.some((term) => text.startsWith(term));
   return (
-    (startsWithTerm ? text : capitalise(text)) + (QUESTION_PATTERN.test(`${words} `) ? "?" : ".")
+    (startsWithTerm(text, dictionary) ? text : capitalise(text)) +
+    (QUESTION_PATTERN.test(`${words} `) ? "?" : ".")
   );
 }
+
+/** Returns whether the text starts with a dictionary word, and not only with its letters. */
+const startsWithTerm = (text: string, dictionary: string[]) =>
+  dictionary.some((term) => text.startsWith(term) && !/^[\w']/.test(text.slice(term.length)));
 
 /**
  * Returns whether the first word is capitalised even in the middle of a sentence, such as "I" or a
@@ -61,7 +65,7 @@ function formatSentence(words: string, dictionary: string[]): string {
 export function isAlwaysCapitalised(text: string, dictionary: string[] = []): boolean {
   const [word = ""] = text.match(/^[\w'’]+/) ?? [];
   return (
-    dictionary.some((term) => text.startsWith(term)) ||
+    startsWithTerm(text, dictionary) ||
     /^.+[A-Z]/.test(word) ||
     findProperName(word) === word ||
     word.toLowerCase().replace(CAPITALISED_WORDS, "") === ""
