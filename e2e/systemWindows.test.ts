@@ -46,7 +46,14 @@ it("the user can return to the main app from web pages, Android's settings and t
 
   await tap("Keyboards");
   await expect.poll(getForegroundApp).toBe("settings");
-  await page.getByRole("switch", { name: "Talvoran", exact: true }).click();
+  const keyboardSwitch = page.getByRole("switch", { name: "Talvoran", exact: true });
+  await keyboardSwitch.click();
+  await keyboardSwitch.click();
+  await page.getByText("OK", { exact: true }).click();
+  await keyboardSwitch.and(page.locator('[aria-checked="true"]')).waitFor();
+  // As on Android, the user has to select the keyboard again after enabling it.
+  const selectionSwitch = page.getByRole("switch", { name: "Talvoran keyboard" });
+  expect(await selectionSwitch.getAttribute("aria-checked")).toBe("false");
   await goBack();
   await expect.poll(getForegroundApp).toBe("main");
 

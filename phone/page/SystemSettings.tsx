@@ -65,7 +65,10 @@ function SettingsPageContent({ phone }: { phone: Phone }) {
             text="Voice and typing"
             isOn={keyboardEnabled}
             onChange={(isOn) =>
-              isOn ? void enableTalvoranKeyboard() : changeSettings({ keyboardEnabled: false })
+              // Disabling the selected keyboard also deselects it, as on Android.
+              isOn
+                ? void enableTalvoranKeyboard()
+                : changeSettings({ keyboardEnabled: false, keyboardActive: false })
             }
           />
           <SettingRow
