@@ -28,7 +28,7 @@ const MICROPHONE_STATES: { name: string; change: SettingsChange }[] = [
 export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect: () => void }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
     phone.settings.current;
-  const { playback: spoken, hasPlaybackError, toggleSentence } = useSentencePlayback(phone);
+  const { playback, hasPlaybackError, toggleSentence } = useSentencePlayback(phone);
   // Turn off the computer's microphone on unmount, which happens if the page loses the connection
   // to the phone.
   useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
@@ -42,7 +42,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
       <p className="hint" role="status" data-trouble={hasPlaybackError}>
         {hasPlaybackError
           ? "This browser cannot play the sentence."
-          : spoken && !spoken.durationSeconds
+          : playback && !playback.durationSeconds
             ? "Plays as soon as you start to dictate."
             : "Play a sentence into the microphone:"}
       </p>
@@ -50,7 +50,7 @@ export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect:
         <SentenceButton
           key={sentence.text}
           sentence={sentence}
-          playback={spoken?.sentence === sentence ? spoken : null}
+          playback={playback?.sentence === sentence ? playback : null}
           onPress={() => {
             toggleSentence(sentence);
             // Close the drawer, because it can cover the phone, which the user taps next.
@@ -96,21 +96,23 @@ function SentenceButton(props: {
   playback: SentencePlayback | null;
   onPress: () => void;
 }) {
-  const { sentence, playback: spoken } = props;
+  const { sentence, playback } = props;
   return (
     <button
       type="button"
       className="sentence"
-      aria-pressed={spoken !== null}
+      aria-pressed={playback !== null}
       onMouseDown={keepFocus}
       onClick={props.onPress}
     >
-      {spoken ? <StopIcon /> : <PlayIcon />}
+      {playback ? <StopIcon /> : <PlayIcon />}
       <span>
         {sentence.text}
         <small>{sentence.purpose}</small>
       </span>
-      {spoken?.durationSeconds && <i style={{ animationDuration: `${spoken.durationSeconds}s` }} />}
+      {playback?.durationSeconds && (
+        <i style={{ animationDuration: `${playback.durationSeconds}s` }} />
+      )}
     </button>
   );
 }
@@ -157,7 +159,7 @@ function useSentencePlayback(phone: Phone) {
     phone.settings.update({ computerMicrophone: true });
   }, [phone, isMuted, playback, isRecording]);
 
-  const toggleSentencePlayback = (sentence: SampleSentence) => {
+  const toggleSentence = (sentence: SampleSentence) => {
     phone.microphone.stopSimulatedInput();
     setHasPlaybackError(false);
     if (playback?.sentence === sentence) {
@@ -170,5 +172,5 @@ function useSentencePlayback(phone: Phone) {
     }
     setPlayback({ sentence });
   };
-  return { playback, hasPlaybackError, toggleSentence: toggleSentencePlayback };
+  return { playback, hasPlaybackError, toggleSentence };
 }
