@@ -124,7 +124,7 @@ export class RandomUser {
       if ((await this.#getForegroundApp()) !== "main") return;
       await this.#goBack();
     }
-    this.#fail("Going back 20 times does not leave the app.");
+    throw new Error("Going back 20 times does not leave the app.");
   }
 
   async #pressControl({
@@ -188,7 +188,7 @@ export class RandomUser {
 
   async #checkScreenForProblems(): Promise<void> {
     const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
-    if (errors.length > 0) this.#fail(errors.join("\n"));
+    if (errors.length > 0) throw new Error(errors.join("\n"));
     if ((await this.#getForegroundApp()) !== "main") return;
     // Repeat the checks, because a moving element may briefly overlap another one.
     let problems: string[] = [];
@@ -281,11 +281,7 @@ export class RandomUser {
       !(await condition());
       await setTimeout(60)
     ) {
-      if (Date.now() > deadline) this.#fail(typeof problem === "string" ? problem : problem());
+      if (Date.now() > deadline) throw new Error(typeof problem === "string" ? problem : problem());
     }
-  }
-
-  #fail(problem: string): never {
-    throw new Error(problem);
   }
 }

@@ -2,7 +2,8 @@
  * Artificial speech for tests that must recognize every word without errors. Each word is a tone
  * with its own frequency, followed by a pause.
  */
-const SAMPLE_RATE = 16_000;
+import { SAMPLE_RATE } from "../audioFiles";
+
 const TONE_FREQUENCIES = Array.from({ length: 20 }, (_, word) => Math.round(300 * 2 ** (word / 6)));
 
 /** The length of a word's tone. The pause after it is equally long. */
@@ -39,11 +40,8 @@ export function recognizeTones(samples: Int16Array): number[] {
   const words: number[] = [];
   let currentWord = -1;
   let frameCount = 0;
-  for (
-    let offset = 0;
-    offset + SAMPLES_PER_FRAME <= samples.length + SAMPLES_PER_FRAME;
-    offset += SAMPLES_PER_FRAME
-  ) {
+  // The last round, which has no complete frame, ends the last word.
+  for (let offset = 0; offset <= samples.length; offset += SAMPLES_PER_FRAME) {
     const word =
       offset + SAMPLES_PER_FRAME <= samples.length
         ? detectTone(samples.subarray(offset, offset + SAMPLES_PER_FRAME))
