@@ -6,6 +6,7 @@ import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import { trackOpenMicrophones } from "../../../phone/testing/trackOpenMicrophones";
 import type { ResponseRule } from "../../../server/ServerControl";
 import { Sqlite } from "../../../server/Sqlite";
 import type { AudioRecordingStopResult } from "../../foundation/native/QVAudioRecorderModule";
@@ -407,6 +408,20 @@ it("releases the microphone when a dictation is cancelled and the next one fails
   expect(app.microphoneRecorderService.state.status).toBe("idle");
   const callNames = app.phone.getLogEntries().map(({ name }) => name);
   expect(callNames).toContain("QVAudioRecorderModule.stopService");
+});
+
+it("releases the microphone when the server interrupts a dictation whose recording hasn't started yet", async () => {
+  const app = await openWithFakeTime();
+  const getOpenMicrophoneCount = trackOpenMicrophones(app.phone);
+  app.beginDictation();
+  await runTimersUntil(app.voiceRecorder.openMicrophone());
+  expect(getOpenMicrophoneCount()).toBe(1);
+  const userInfo = await runTimersUntil(app.sharedStorageService.getItem("userInfo"));
+  const notification = { K: "important_notification", V: { android: INTERRUPTION } };
+  app.server.sockets.sendMessages(userInfo?.auth?.user_id ?? "", [notification]);
+  await vi.waitFor(() => expect(app.voiceRecorder.state.status).toBe("idle"));
+  await advanceTime(100);
+  expect(getOpenMicrophoneCount()).toBe(0);
 });
 
 it("a new recording can be started immediately after a failed attempt", async () => {

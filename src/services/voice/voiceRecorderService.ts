@@ -527,6 +527,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
     // Wait until the cancelled dictation no longer uses the microphone.
     await Promise.all([this.#pendingStart, this.#recording?.stop()]);
+    // Also release a microphone that was opened in advance, before `startRecording` was called.
+    this.#closeKeyboardMicrophone();
     return true;
   }
 
