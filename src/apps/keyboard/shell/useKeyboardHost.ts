@@ -164,7 +164,10 @@ function useColorMode(initialColorMode?: ColorScheme) {
   return { colorMode, refreshColorMode };
 }
 
-/** The call is expected to fail if the user has left the field in the meantime. */
+/**
+ * Detects whether a host app without an ID is the main app. This is assumed if the main app is in
+ * the foreground, or comes to the foreground shortly afterwards.
+ */
 function createSelfAppDetector(
   isHostKnown: boolean,
   callbacks: { onSelfApp(): void; onReady(): void },
