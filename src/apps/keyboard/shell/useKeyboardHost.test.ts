@@ -104,6 +104,19 @@ it("updates the selected text when another text field gets the focus", async () 
   expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
 
+it("reads the selected text itself if a busy host app reports a selection without the text", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusTextField("Hello", 0, 5);
+  const host = mount();
+  const expectSelectedText = (text: string) =>
+    vi.waitFor(() => expect(host.current.input.selectedText).toBe(text));
+  await expectSelectedText("Hello");
+  phone.emit("keyboard", "onTextDidChange", { selectedText: "" });
+  await expectSelectedText("");
+  phone.emit("keyboard", "onTextDidChange", {});
+  await expectSelectedText("Hello");
+});
+
 it("switches between light and dark mode when the system's color scheme changes", async () => {
   const { phone, mount } = await openKeyboard({ darkMode: true });
   phone.focusTextField();

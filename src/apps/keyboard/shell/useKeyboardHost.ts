@@ -227,7 +227,8 @@ function useHostFieldState(
   }, [getIsVisible]);
 
   /**
-   * Reads the state of a newly focused field. The host app reports the state only when it changes.
+   * Reads the state of the field. Necessary for a newly focused field, because the host app reports
+   * the state only when it changes.
    */
   const refreshInput = useCallback(async () => {
     fireAndForget(refreshHasText());
@@ -249,7 +250,12 @@ function useHostFieldState(
     );
     const handleTextChange = debounce((event: { returnType?: number; selectedText?: string }) => {
       if (typeof event.returnType === "number") setReturnType(event.returnType);
-      setSelectedText(event.selectedText ?? "");
+      if (event.selectedText === undefined) {
+        // A busy host app may report a change without its text.
+        fireAndForget(refreshInput());
+        return;
+      }
+      setSelectedText(event.selectedText);
       refreshHasTextSoon();
     }, TEXT_CHECK_DELAY_MS);
     const textSubscription = keyboardInputService.addListener("onTextDidChange", handleTextChange);
@@ -271,7 +277,7 @@ function useHostFieldState(
       handleTextChange.cancel();
       refreshHasTextSoon.cancel();
     };
-  }, [isVisible, refreshHasText, setReturnType]);
+  }, [isVisible, refreshHasText, refreshInput, setReturnType]);
 
   const input = useMemo<InputContextValue>(
     () => ({ selectedText, hasText }),
