@@ -86,3 +86,49 @@ it("the voice button doesn't pulse with the audio level when Android's animation
   await speech;
   expect([...widths]).toHaveLength(1);
 });
+
+/** Returns the values that a style property of the element has until it reaches `finalValue`. */
+async function recordStyleValues(
+  element: Locator,
+  property: "opacity" | "transform",
+  finalValue: string,
+  trigger: () => Promise<void>,
+): Promise<string[] | undefined> {
+  const handle = await element.elementHandle();
+  const recordedValues = handle?.evaluate(
+    async (element, { property, finalValue }) => {
+      const values = new Set<string>();
+      while (!values.has(finalValue)) {
+        values.add((element as HTMLElement).style[property]);
+        await new Promise(requestAnimationFrame);
+      }
+      return [...values];
+    },
+    { property, finalValue },
+  );
+  await trigger();
+  return recordedValues;
+}
+
+it("the voice page's controls change without animation when Android's animations are turned off", async () => {
+  const phone = await openPhone(NO_ANIMATION_SETTINGS);
+  await phone.openNote();
+  const voiceButtonCenter = await phone.getKeyCenter("Tap to speak");
+  await phone.touchDown(voiceButtonCenter);
+  const cancelArea = phone.keyboard.getByText("Release to cancel").locator("..");
+  const cancelAreaPositions = await recordStyleValues(
+    cancelArea,
+    "transform",
+    "translateY(8px)",
+    () => phone.touchMove({ x: voiceButtonCenter.x - 100, y: voiceButtonCenter.y - 100 }),
+  );
+  expect(cancelAreaPositions).toEqual(["translateY(0px)", "translateY(8px)"]);
+  await phone.cancelTouches();
+  await phone.keyboard.getByText("Dictate", { exact: true }).first().waitFor({ state: "detached" });
+
+  const footer = phone.keyboard.getByTestId("return").locator("..");
+  const footerOpacities = await recordStyleValues(footer, "opacity", "0", () =>
+    phone.tap(voiceButtonCenter),
+  );
+  expect(footerOpacities).toEqual(["1", "0"]);
+});

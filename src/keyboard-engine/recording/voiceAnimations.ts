@@ -6,6 +6,7 @@ import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnu
 import { t } from "../../i18n/i18n";
 import { isDictationActive, useIsDictationActive } from "../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { getMotionDuration } from "../../ui/motion";
 import { triggerKeyboardHaptic } from "../haptics";
 import { showNotice } from "../notices/notice";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
@@ -35,8 +36,10 @@ const PROGRESS_STEPS = [
   { toValue: 0.98, duration: 1000 },
   { toValue: 0.99, duration: 5000 },
 ];
+const PROGRESS_END_DURATION_MS = 200;
+const FADE_DURATION_MS = 200;
 
-const createTimingAnimation = (value: Animated.Value, toValue: number, duration = 200) =>
+const createTimingAnimation = (value: Animated.Value, toValue: number, duration: number) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true });
 
 /** Whether the transcript has arrived, but the progress animation hasn't reached its end yet. */
@@ -56,14 +59,14 @@ export function useIsDictationShown(): boolean {
 }
 
 export const fadeControls = (opacity: 0 | 1): void =>
-  createTimingAnimation(opacityAnim, opacity).start();
+  createTimingAnimation(opacityAnim, opacity, getMotionDuration(FADE_DURATION_MS)).start();
 
 let progressAnimation: Animated.CompositeAnimation | null = null;
 
 function animateProgress(status: VoiceRecorderStatusEnum): void {
   progressAnimation?.stop();
   if (status === SUCCESS) {
-    progressAnimation = createTimingAnimation(progressAnim, 1);
+    progressAnimation = createTimingAnimation(progressAnim, 1, PROGRESS_END_DURATION_MS);
   } else {
     progressAnim.setValue(0);
     progressAnimation =

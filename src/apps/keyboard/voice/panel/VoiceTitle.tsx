@@ -6,6 +6,7 @@ import { opacityAnim } from "../../../../keyboard-engine/recording/voiceAnimatio
 import { isDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
+import { getMotionDuration } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 import { useSessionCountdown } from "../useSessionCountdown";
@@ -95,8 +96,8 @@ function useDelayedFadeIn(isIdle: boolean): Animated.Value {
     }
     const options = {
       toValue: 1,
-      delay: BUTTON_SHRINK_DURATION_MS,
-      duration: 100,
+      delay: getMotionDuration(BUTTON_SHRINK_DURATION_MS),
+      duration: getMotionDuration(100),
       useNativeDriver: true,
     };
     const animation = Animated.timing(fadeInOpacity, options);

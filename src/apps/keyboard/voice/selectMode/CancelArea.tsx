@@ -3,6 +3,7 @@ import { Animated, StyleSheet } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
+import { getMotionDuration } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CANCEL_CIRCLE, checkPointInCancelArea } from "./cancelCircle";
@@ -70,8 +71,12 @@ function useCancelAreaAnimation(isHighlighted: boolean) {
   return { highlight, translateY, scaleX };
 }
 
-const startTimingAnimation = (value: Animated.Value, toValue: number, duration: number) =>
-  Animated.timing(value, { toValue, duration, useNativeDriver: true }).start();
+const startTimingAnimation = (value: Animated.Value, toValue: number, durationMs: number) =>
+  Animated.timing(value, {
+    toValue,
+    duration: getMotionDuration(durationMs),
+    useNativeDriver: true,
+  }).start();
 
 interface DiscProps {
   width: number;

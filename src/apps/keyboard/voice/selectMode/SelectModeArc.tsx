@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { getMotionDuration } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CurvedText } from "./CurvedText";
@@ -67,7 +68,7 @@ function useHighlightAnimation(isHighlighted: boolean): Animated.Value {
     if (isHighlighted) triggerKeyboardHaptic();
     Animated.timing(highlight, {
       toValue: isHighlighted ? 1 : 0,
-      duration: 150,
+      duration: getMotionDuration(150),
       useNativeDriver: true,
     }).start();
   }, [isHighlighted, highlight]);
