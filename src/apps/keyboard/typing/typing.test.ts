@@ -224,6 +224,19 @@ it("inserts all tapped symbols even if React Native's touch events are delayed",
   expect(page.field.text).toBe("，。？");
 });
 
+it("quick taps at the same position select several candidates while the user is composing a word", async () => {
+  const page = await openTypingPage("ime:zh-CN:pinyin_full", "", { hasEngine: true });
+  await typeKeys(page, "n i h a o m a");
+  for (const word of ["你", "好"]) {
+    const { candidates } = page.getEngineState();
+    const target = page.getCandidate(candidates.findIndex(({ text }) => text === word));
+    await page.press({ x: 100, y: 38 }, 0, target?.select);
+    await page.liftFinger();
+    await page.advanceTime(100);
+  }
+  expect(page.field.text).toBe("你好ma");
+});
+
 it("enables the return key as soon as the text field is no longer empty", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await typeKeys(page, "return")).toBe("");
