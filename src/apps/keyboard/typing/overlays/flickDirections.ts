@@ -1,11 +1,6 @@
-import type { KeyLayout } from "../../shell/KeyLayout";
 import type { InputKeyCell } from "../keys/buildKeyCells";
+import type { Point } from "../keys/findCellAt";
 import type { FlickDirection } from "./KeyOverlay";
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 /**
  * Returns how far the arms of the flick cross extend beyond the key. Each arm roughly covers a
@@ -28,7 +23,7 @@ export function getDirectionFromTouch(
   finger: Point,
   previous: FlickDirection,
 ): FlickDirection {
-  const { x, y, width, height }: KeyLayout = cell.layout;
+  const { x, y, width, height } = cell.layout;
   const fromCenter = { x: finger.x - x - width / 2, y: finger.y - y - height / 2 };
   const isOnKey = Math.abs(fromCenter.x) <= width / 2 && Math.abs(fromCenter.y) <= height / 2;
   const shorterSide = Math.min(width, height);
