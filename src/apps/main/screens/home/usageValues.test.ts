@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "../../../../../phone/testing/renderHook";
+import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { useUserUsageTimeValue } from "./usageValues";
 
 beforeEach(() => {
@@ -38,4 +39,18 @@ test("when the target value changes, the usage counter's animation continues fro
     displayValue: { parts: [{ prefix: "", value: "0", unit: " min" }] },
     isAnimating: false,
   });
+});
+
+test("the usage counter shows a new value without animation when Android's animations are turned off", async () => {
+  useAccessibilityState.setState({ isMotionReduced: true });
+  onTestFinished(() => useAccessibilityState.setState({ isMotionReduced: false }));
+  const displayedValues = new Set<number>();
+  let target = 600;
+  const hook = renderHook(() => {
+    displayedValues.add(useUserUsageTimeValue(target, { startValue: 600 }).currentValue);
+  });
+  target = 6600;
+  hook.render();
+  await vi.advanceTimersByTimeAsync(500);
+  await expect.poll(() => [...displayedValues]).toEqual([600, 6600]);
 });

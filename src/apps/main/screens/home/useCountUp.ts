@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { getMotionDuration } from "../../../../ui/motion";
 
 export interface CountUpOptions {
   /** Duration of the animation in milliseconds. */
@@ -21,11 +22,12 @@ export function useCountUp(
   useEffect(() => {
     const fromValue = valueRef.current;
     if (fromValue === target) return;
+    const motionDuration = getMotionDuration(duration);
     let startedAt: number | undefined;
     const renderFrame = (timestamp: number) => {
       startedAt ??= timestamp;
       const elapsed = timestamp - startedAt;
-      const remainingShare = elapsed < duration ? (1 - elapsed / duration) ** 3 : 0;
+      const remainingShare = elapsed < motionDuration ? (1 - elapsed / motionDuration) ** 3 : 0;
       valueRef.current = target + (fromValue - target) * remainingShare;
       setCurrentValue(valueRef.current);
       if (remainingShare > 0) frameId = requestAnimationFrame(renderFrame);
