@@ -32,10 +32,13 @@ export interface PermissionStepProps
  * Onboarding step with a title, a button, and an image or video of a phone that shows what to do.
  */
 export function PermissionStep(props: PermissionStepProps) {
-  const { title, description, helpList, children } = props;
   const {
-    imageSource,
-    originalImageSize,
+    title,
+    description,
+    helpList,
+    children,
+    imageSource = PHONE_FRAME.imageSource,
+    originalImageSize = PHONE_FRAME.originalImageSize,
     videoSource,
     videoProps,
     videoKey,
@@ -65,9 +68,12 @@ export function PermissionStep(props: PermissionStepProps) {
           </ScrollView>
         ) : (
           <PhoneMockup
-            {...PHONE_FRAME}
-            {...(imageSource && originalImageSize && { imageSource, originalImageSize })}
-            {...{ videoSource, videoProps, videoKey, imageContainerClassName }}
+            imageSource={imageSource}
+            originalImageSize={originalImageSize}
+            videoSource={videoSource}
+            videoProps={videoProps}
+            videoKey={videoKey}
+            imageContainerClassName={imageContainerClassName}
             footer={helpList && <HavingTroubleButton onPress={() => setHelpRequested(true)} />}
           />
         )}
