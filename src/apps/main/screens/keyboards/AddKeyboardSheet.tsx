@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { reportFailure } from "../../../../foundation/errorReporting";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { getInterfaceLanguages } from "../../../../i18n/interfaceLanguageChoice";
 import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
@@ -25,7 +25,7 @@ export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
   );
   const hasAddedRef = useRef(false);
   // Reset the flag when the sheet opens again, so that the user can add another keyboard.
-  hasAddedRef.current &&= !isOpen;
+  if (isOpen) hasAddedRef.current = false;
   const addKeyboard = (method: InputMethod) => {
     // The second tap of a double tap could add another keyboard while the sheet is closing.
     if (hasAddedRef.current) return;
@@ -55,10 +55,6 @@ export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
 
 function useInterfaceLanguages(): InterfaceLanguageInfo[] {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
-  useEffect(() => {
-    getInterfaceLanguages().then(setLanguages, (error) =>
-      reportFailure("The interface languages couldn't be loaded:", error),
-    );
-  }, []);
+  useEffect(() => fireAndForget(getInterfaceLanguages().then(setLanguages)), []);
   return languages;
 }
