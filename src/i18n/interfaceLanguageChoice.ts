@@ -11,7 +11,7 @@ import { normalizeLanguageTag } from "./normalizeLanguageTag";
 import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
 /** Entry in the stored list of languages that represents the device's language. */
-const SYSTEM_LANGUAGE_TAG = "locale";
+export const SYSTEM_LANGUAGE_TAG = "locale";
 
 /**
  * Returns the recently used interface languages, starting with the current one. Only the main app

@@ -1,7 +1,10 @@
 import { TALVORAN_APP_VERSION } from "../../../foundation/configConstants";
 import { LocaleModule } from "../../../foundation/native/LocaleModule";
 import { IS_IOS } from "../../../foundation/platformConstants";
-import { getStorageInterfaceLanguageTags } from "../../../i18n/interfaceLanguageChoice";
+import {
+  getStorageInterfaceLanguageTags,
+  SYSTEM_LANGUAGE_TAG,
+} from "../../../i18n/interfaceLanguageChoice";
 import { fetchOnboardingSurveys } from "./fetchOnboardingSurveys";
 import { type SurveyAnswers, type SurveyMetadata, sendSurvey } from "./sendSurvey";
 
@@ -34,7 +37,9 @@ export class UserSurveyService {
       event_source: IS_IOS ? "iOS" : "Android",
       talvoran_app_version: TALVORAN_APP_VERSION,
       locale:
-        (interfaceLanguage !== "locale" && interfaceLanguage) || systemLocale?.languageTag || "",
+        (interfaceLanguage !== SYSTEM_LANGUAGE_TAG && interfaceLanguage) ||
+        systemLocale?.languageTag ||
+        "",
     };
   }
 }

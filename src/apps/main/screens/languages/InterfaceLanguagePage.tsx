@@ -10,17 +10,14 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/dynamicIslandService";
 import { LanguagePage } from "./LanguagePage";
 
-/** Value that is stored instead of a language tag if the app uses the system language. */
-const SYSTEM_LANGUAGE_TAG = "locale";
-
 export function InterfaceLanguagePage() {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
-  const [selectedTag, setSelectedTag] = useState(SYSTEM_LANGUAGE_TAG);
+  const [selectedTag, setSelectedTag] = useState<string>();
   useEffect(() => {
     const loadLanguages = async () => {
       const tags = await getStorageInterfaceLanguageTags();
       setLanguages(await getInterfaceLanguages(tags));
-      if (tags[0]) setSelectedTag(tags[0]);
+      setSelectedTag(tags[0]);
     };
     fireAndForget(loadLanguages());
   }, []);

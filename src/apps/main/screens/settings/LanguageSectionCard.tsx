@@ -3,7 +3,10 @@ import { useEffect, useState } from "react";
 import { View } from "react-native";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
-import { getStorageInterfaceLanguageTags } from "../../../../i18n/interfaceLanguageChoice";
+import {
+  getStorageInterfaceLanguageTags,
+  SYSTEM_LANGUAGE_TAG,
+} from "../../../../i18n/interfaceLanguageChoice";
 import { getInterfaceLanguage } from "../../../../i18n/interfaceLanguages";
 import { getTranslationLanguage } from "../../../../i18n/translationLanguages";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
@@ -84,7 +87,7 @@ function useInterfaceLanguageTag(): string | undefined {
   useEffect(() => {
     fireAndForget(
       getStorageInterfaceLanguageTags().then(([firstTag]) =>
-        setTag(firstTag === "locale" ? undefined : firstTag),
+        setTag(firstTag === SYSTEM_LANGUAGE_TAG ? undefined : firstTag),
       ),
     );
   }, [language]);
