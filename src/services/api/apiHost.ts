@@ -34,6 +34,9 @@ function isAllowedHost(host: string): boolean {
   return TALVORAN_PRODUCTION_DOMAINS.some((domain) => `.${match[1]}`.endsWith(`.${domain}`));
 }
 
+/** Whether the API host is a test server, such as one in the local network. */
+export const isTestServer = (host: string): boolean => /192\.|test/.test(host);
+
 /**
  * Returns whether a URL belongs to the current API host. Credentials and signatures must not be
  * sent to any other host.

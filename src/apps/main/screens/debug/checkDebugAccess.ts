@@ -1,6 +1,6 @@
 import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
 import { userInfoService } from "../../../../services/account/userInfoService";
-import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
+import { getTalvoranAPIHost, isTestServer } from "../../../../services/api/apiHost";
 
 /**
  * Whether to offer the Debug screen. It is available to staff, in debug builds, and with test
@@ -8,5 +8,5 @@ import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
  */
 export async function checkDebugAccess(): Promise<boolean> {
   if (IS_TALVORAN_DEBUG || (await userInfoService.isMorvexUser())) return true;
-  return /192\.|test/.test(await getTalvoranAPIHost());
+  return isTestServer(await getTalvoranAPIHost());
 }
