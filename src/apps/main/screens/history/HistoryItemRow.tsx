@@ -42,7 +42,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   const handlePress = () => {
     if (isRetrying) return;
     if (hasText) actions.copy(row);
-    else if (row.status === "error" || row.status === "dismissed") actions.retry(row);
+    else if (isError || isDismissed) actions.retry(row);
   };
   return (
     <SwipeRow
@@ -64,7 +64,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
           <Text
             className={mergeClasses(
               "text-md text-typography-primary leading-xl",
-              (isEmpty || isDismissed || !hasText) && "text-typography-tertiary",
+              (isDismissed || !hasText) && "text-typography-tertiary",
               isError && "text-error-main",
             )}
             style={message ? undefined : TRANSCRIPT_STYLE}
