@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { ScrollView, type TextInputProps } from "react-native";
+import { type KeyboardTypeOptions, type ReturnKeyTypeOptions, ScrollView } from "react-native";
 import { IS_IOS } from "../../../../../foundation/platformConstants";
 import {
   appDebugSettingsActions,
@@ -13,52 +13,53 @@ import { AutoFocusInput } from "../../../../../ui/overlays/AutoFocusInput";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
 import { DebugCard } from "../DebugCard";
 
-type TestInputs = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
-
-const KEYBOARD_TYPES: TestInputs = (
-  [
-    "default",
-    "number-pad",
-    "decimal-pad",
-    "numeric",
-    "email-address",
-    "phone-pad",
-    "url",
-    ...(IS_IOS
-      ? ([
-          "ascii-capable",
-          "numbers-and-punctuation",
-          "name-phone-pad",
-          "twitter",
-          "web-search",
-        ] as const)
-      : (["visible-password"] as const)),
-  ] as const
-).map((keyboardType) => ({ keyboardType }));
-
-const RETURN_KEY_TYPES: TestInputs = (
-  IS_IOS
+const KEYBOARD_TYPES: KeyboardTypeOptions[] = [
+  "default",
+  "number-pad",
+  "decimal-pad",
+  "numeric",
+  "email-address",
+  "phone-pad",
+  "url",
+  ...(IS_IOS
     ? ([
-        "default",
-        "go",
-        "google",
-        "join",
-        "next",
-        "route",
-        "search",
-        "send",
-        "yahoo",
-        "done",
-        "emergency-call",
+        "ascii-capable",
+        "numbers-and-punctuation",
+        "name-phone-pad",
+        "twitter",
+        "web-search",
       ] as const)
-    : (["done", "go", "next", "search", "send", "none", "previous"] as const)
-).map((returnKeyType) => ({ returnKeyType }));
+    : (["visible-password"] as const)),
+];
+
+const RETURN_KEY_TYPES: ReturnKeyTypeOptions[] = IS_IOS
+  ? [
+      "default",
+      "go",
+      "google",
+      "join",
+      "next",
+      "route",
+      "search",
+      "send",
+      "yahoo",
+      "done",
+      "emergency-call",
+    ]
+  : ["done", "go", "next", "search", "send", "none", "previous"];
+
+/** Text fields of each test, keyed by its title. */
+const TEST_FIELDS = {
+  "Keyboard type": KEYBOARD_TYPES.map((keyboardType) => ({ name: keyboardType, keyboardType })),
+  "Keyboard return type": RETURN_KEY_TYPES.map((returnKeyType) => ({
+    name: returnKeyType,
+    returnKeyType,
+  })),
+};
 
 export function DebugKeyboardSectionCard() {
   const settings = useAppDebugSettings();
-  const [activeTest, setActiveTest] = useState<"Keyboard type" | "Keyboard return type" | null>(
-    null,
-  );
+  const [activeTest, setActiveTest] = useState<keyof typeof TEST_FIELDS | null>(null);
   const { syncAppDebugSettings, updateAppDebugSettings } = appDebugSettingsActions;
   useEffect(() => fireAndForget(syncAppDebugSettings()), []);
   const createSwitchItem = (title: string, settingName: keyof typeof settings) => ({
@@ -93,9 +94,8 @@ export function DebugKeyboardSectionCard() {
           style={{ maxHeight: 300 }}
           keyboardShouldPersistTaps="always"
         >
-          {(activeTest === "Keyboard type" ? KEYBOARD_TYPES : RETURN_KEY_TYPES).map(
-            (inputProps, index) => {
-              const name = inputProps.keyboardType ?? inputProps.returnKeyType;
+          {activeTest &&
+            TEST_FIELDS[activeTest].map(({ name, ...inputProps }, index) => {
               const Input = index === 0 ? AutoFocusInput : TextInput;
               return (
                 <Input
@@ -105,8 +105,7 @@ export function DebugKeyboardSectionCard() {
                   {...inputProps}
                 />
               );
-            },
-          )}
+            })}
         </ScrollView>
       </DialogWindow>
     </>
