@@ -96,29 +96,26 @@ export class ScreenReader {
     if (control) await this.#callOnElement(control, clickElement);
   }
 
-  /** Performs an accessibility action, for example "expand", on the control with this name. */
+  /** Performs an accessibility action, for example "expand", on a control with this name. */
   async performAction(name: string, action: string): Promise<void> {
     const deadline = performance.now() + CONTROL_TIMEOUT_MS;
     // The apps add the actions shortly after the screen reader has been turned on.
-    while (!(await this.#tryAction(await this.#findReachableControl(name), action))) {
+    while (!(await this.#tryAction(name, action))) {
       if (performance.now() > deadline)
-        throw new Error(`"${name}" has no accessibility action "${action}".`);
+        throw new Error(`No reachable control "${name}" has the accessibility action "${action}".`);
       await setTimeout(50);
     }
   }
 
-  /** Returns false if the control doesn't have this action. */
-  #tryAction(control: AccessibleControl, action: string): Promise<boolean> {
-    return this.#callOnElement(
-      control,
-      function (action) {
-        const { actions = "[]" } = (this as HTMLElement).dataset;
-        if (!JSON.parse(actions).includes(action)) return false;
-        const event = new CustomEvent("contextmenu", { bubbles: true, detail: action });
-        return this.dispatchEvent(event) || true;
-      },
-      [{ value: action }],
-    );
+  /** Returns false if no reachable control with this name has this action. */
+  async #tryAction(name: string, action: string): Promise<boolean> {
+    // Check all controls with this name, because a candidate may have the same name as a key.
+    for (const control of await this.getControls()) {
+      if (control.name !== name || !(await this.#callOnElement(control, isReachableByTouch)))
+        continue;
+      if (await this.#callOnElement(control, startAction, [{ value: action }])) return true;
+    }
+    return false;
   }
 
   /** Returns the announcements that the apps have requested from the screen reader. */
@@ -164,6 +161,14 @@ function getTextContents(...elements: Element[]): string[] {
 
 function clickElement(this: Element): void {
   (this as HTMLElement).click();
+}
+
+/** Returns false if the element doesn't have this accessibility action. */
+function startAction(this: Element, action: string): boolean {
+  const { actions = "[]" } = (this as HTMLElement).dataset;
+  if (!JSON.parse(actions).includes(action)) return false;
+  this.dispatchEvent(new CustomEvent("contextmenu", { bubbles: true, detail: action }));
+  return true;
 }
 
 /**

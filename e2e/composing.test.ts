@@ -233,8 +233,13 @@ it("the candidate, syllable and symbol lists scroll back to the start when their
   await typeKeys(phone, "n");
   const firstCandidate = findCandidate(phone, "你");
   const { x, y } = await getStableCenter(firstCandidate);
-  await phone.drag({ x: x + 250, y }, { x: -250, y: 0 });
-  await expect.poll(async () => (await getCenter(firstCandidate)).x).toBeLessThan(x);
+  // Scroll only a little, so that the first candidate remains visible.
+  await phone.touchDown({ x: x + 250, y });
+  for (const distance of [10, 20, 35]) await phone.touchMove({ x: x + 250 - distance, y });
+  // Pause before lifting the finger. Otherwise, the list would keep scrolling.
+  await setTimeout(100);
+  await phone.touchUp();
+  await expect.poll(async () => (await getStableCenter(firstCandidate)).x).toBeLessThan(x);
   // The next letter doesn't change the first candidate, but the list must still scroll back to the
   // start.
   await typeKeys(phone, "i");
