@@ -22,7 +22,8 @@ const fuzzTests = ["src", "phone", "server", "e2e"]
 const fuzzTest = fuzzTests.find((path) => basename(path, FILE_SUFFIX) === name);
 if (!fuzzTest) {
   const names = fuzzTests.map((path) => basename(path, FILE_SUFFIX)).sort();
-  console.error(`There is no fuzz test "${name ?? ""}". Choose one of: ${names.join(", ")}`);
+  if (name) console.error(`There is no fuzz test "${name}".`);
+  console.error(`Choose one of: ${names.join(", ")}`);
   process.exit(1);
 }
 
