@@ -139,8 +139,8 @@ function useKeyboardVisibility(hostAppBundleId: string) {
  */
 function cleanUpAfterKeyboardHide(): void {
   hideNotice();
-  // On iOS, the keyboard also hides when it opens the main app to record there. Such a recording
-  // must continue.
+  // On iOS, the keyboard also hides when it opens the main app to record there. That recording must
+  // continue. It isn't active in the keyboard yet.
   if (!IS_IOS || isDictationActive()) fireAndForget(cancelDictationOnKeyboardHide());
 }
 

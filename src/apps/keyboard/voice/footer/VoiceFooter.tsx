@@ -39,6 +39,7 @@ export function VoiceFooter() {
       >
         <RedoButton />
         <UndoButton />
+        {/* Reserves space for the rewrite button, which `VoicePage` renders. */}
         <View pointerEvents="none" style={styles.rewriteButton} />
       </View>
       <FooterReturnButton isNarrowScreen={isNarrow} />

@@ -22,7 +22,7 @@ export function SelectModePanel() {
   const { sessionMode, setSessionMode, opacityAnim, translateYAnim } = useSelectModeContext();
   const { startTranslationTipVisible } = useVoiceTooltipState();
   const isTipVisible = startTranslationTipVisible && sessionMode !== TRANSLATION;
-  const { startAndClose, close } = useModeSelection();
+  const { startDictationAndClose, close } = useModeSelection();
   useCloseOnTouchCancel(close);
   return (
     // Block all other touches, because the controls behind the panel are invisible but still
@@ -37,12 +37,12 @@ export function SelectModePanel() {
         <DictateArc
           isPressed={sessionMode === TRANSCRIPT}
           onTouchIn={() => setSessionMode(TRANSCRIPT)}
-          onTouchRelease={() => startAndClose(TRANSCRIPT)}
+          onTouchRelease={() => startDictationAndClose(TRANSCRIPT)}
         />
         <TranslateArc
           isPressed={sessionMode === TRANSLATION}
           onTouchIn={() => setSessionMode(TRANSLATION)}
-          onTouchRelease={() => startAndClose(TRANSLATION)}
+          onTouchRelease={() => startDictationAndClose(TRANSLATION)}
         />
         <CancelArea
           isPressed={!sessionMode}
@@ -76,7 +76,7 @@ function useModeSelection() {
     close();
     startDictation(mode);
   };
-  return { startAndClose: startDictationAndClose, close };
+  return { startDictationAndClose, close };
 }
 
 /**
