@@ -122,9 +122,12 @@ export function isTextInserted(
   current: ContextSnapshot,
 ): boolean {
   const expectedTextBefore = beforeSnapshot.textBeforeCursor + insertedText;
+  // If only whitespace is missing at the start of the field, assume that the field has trimmed it.
+  const isTrimmed =
+    beforeSnapshot.textBeforeCursor === "" && insertedText.trimStart() === current.textBeforeCursor;
   const hasMatchingStart =
     expectedTextBefore === current.textBeforeCursor ||
-    mayHaveUnreportedText(current.textBeforeCursor, current);
+    (!isTrimmed && mayHaveUnreportedText(current.textBeforeCursor, current));
   const hasMatchingEnd = expectedTextBefore.endsWith(current.textBeforeCursor);
   return (
     hasMatchingEnd &&
@@ -150,6 +153,27 @@ export function mayBeTruncated(
 }
 
 /**
+ * Returns whether the field has trimmed the leading whitespace of `sentText`, which was inserted at
+ * the start of the field. Such fields don't move the caret back, so it ends up inside the text after
+ * the insertion.
+ */
+function isTextTrimmedAtStart(
+  sentText: string,
+  beforeSnapshot: ContextSnapshot,
+  current: ContextSnapshot,
+): boolean {
+  const { textBeforeCursor, textAfterCursor } = beforeSnapshot;
+  const trimmedText = sentText.trimStart();
+  const trimmedLength = sentText.length - trimmedText.length;
+  if (textBeforeCursor !== "" || trimmedLength === 0) return false;
+  return isTextInserted(
+    trimmedText + textAfterCursor.slice(0, trimmedLength),
+    { ...beforeSnapshot, textAfterCursor: textAfterCursor.slice(trimmedLength) },
+    current,
+  );
+}
+
+/**
  * Returns the text that the field contains after `sentText` was inserted, because fields may
  * truncate or change text. Null if this is unclear, for example because the report matches both
  * "no, no" and "no, no, no".
@@ -162,10 +186,13 @@ export function findInsertedText(
   const matches = new Set<string>();
   // Include length 0, because a full field accepts no text at all.
   for (let length = sentText.length; length >= 0; length--) {
+    const acceptedText = sentText.slice(0, length);
     for (const transform of FIELD_TEXT_TRANSFORMS) {
-      const insertedText = transform(sentText.slice(0, length));
+      const insertedText = transform(acceptedText);
       if (isTextInserted(insertedText, beforeSnapshot, current)) matches.add(insertedText);
     }
+    if (isTextTrimmedAtStart(acceptedText, beforeSnapshot, current))
+      matches.add(acceptedText.trimStart());
   }
   const [match, otherMatch] = matches;
   return match && otherMatch === undefined ? match : null;

@@ -133,6 +133,16 @@ it.each<[string, DictationSetup, (fixture: DictationFixture) => unknown]>([
     () => {},
   ],
   [
+    "in an empty field that trims whitespace",
+    { text: "", dictatedText: " and Elias", behavior: "trims" },
+    () => {},
+  ],
+  [
+    "at the start of a field that trims whitespace",
+    { text: "Elias", caretOffset: 0, dictatedText: " Nora and ", behavior: "trims" },
+    () => {},
+  ],
+  [
     "in a field that truncates its text",
     { text: LETTER_TEXT, dictatedText: LONG_TEXT, behavior: "shortens" },
     () => {},
