@@ -30,9 +30,13 @@ export interface InputMethodBehaviors {
   compositionCandidateAdaptiveLayout?: boolean;
   textCarouselVariant?: "compact";
   spaceSelectsFirstCandidate?: boolean;
+  /** Inserts a space after a word that the space bar commits. */
   spaceSelectsWithInsertSpace?: boolean;
+  /** Inserts a space after a candidate, or the composing text in the toolbar, that the user taps. */
   selectCandidateWithInsertSpace?: boolean;
+  /** Makes Return commit the composing text as displayed, not the typed digits. */
   returnCommitsPreedit?: boolean;
+  /** Prevents Return from also performing its usual action when it commits a word. */
   disableReturnActionAfterCommit?: boolean;
   /** Whether the composing text appears in the text field while the user is typing. */
   showCompositionInline?: boolean;

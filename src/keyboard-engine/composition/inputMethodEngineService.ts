@@ -349,8 +349,8 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /**
-   * Updates the state for an edit that bypasses the engine, then waits for `change`, which is the
-   * edit that the caller has already started.
+   * Updates the state for a change that bypasses the engine. The caller has already started this
+   * change, and passes its promise.
    */
   async #trackEditWithoutEngine(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();

@@ -100,8 +100,8 @@ export class KeyTouchDispatcher {
     const finger = this.#fingerTracker.startViewTouch(touch);
     const cell = this.#findEnabledCell(finger.start);
     const target = this.#findTarget(finger.start, cell);
-    // While composing a word, users may select several candidates in quick succession. After that,
-    // the second tap of a double tap would select a next-word suggestion.
+    // While composing a word, users may select several candidates in quick succession. Once the word
+    // is committed, the second tap of a double tap would select a next-word suggestion.
     const canSelectAgain = target && useInputMethodEngineState.getState().isComposing;
     if (!canSelectAgain && this.options.gestureStore.getState().isAccidentalTap(touch)) {
       finger.isIgnored = true;

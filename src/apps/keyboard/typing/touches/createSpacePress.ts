@@ -23,7 +23,7 @@ export function createSpacePress(
   let caretMover: ReturnType<typeof createCaretMover> | undefined;
 
   const holdTimer = setTimeout(() => {
-    if (isComposingInField(infoStore.getState().method.behaviors)) return;
+    if (hasMarkedText(infoStore.getState().method.behaviors)) return;
     caretMover = createCaretMover();
     triggerInputMethodHaptic();
     infoStore.setState({ isCursorMoving: true });
@@ -50,10 +50,10 @@ export function createSpacePress(
 }
 
 /**
- * Whether the field contains composing text. If so, the caret can't be moved, because the composing
- * text wouldn't move with it.
+ * Whether the field contains composing text that is marked as such. The caret must not leave it, so
+ * a long press on the space bar then has the same effect as a tap.
  */
-function isComposingInField({
+function hasMarkedText({
   showCompositionInline,
   useMarkedTextForComposition,
 }: InputMethodBehaviors) {
