@@ -1,11 +1,13 @@
-import { existsSync, mkdtempSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { afterAll, expect, it } from "vitest";
 import { DataFolder } from "../DataFolder";
 import { DatabaseModule } from "./DatabaseModule";
 
 const folder = mkdtempSync(join(tmpdir(), "phone-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
 const outsideFile = join(folder, "elsewhere.db");
 const NOTES_DATABASE = {
   name: "notes",
