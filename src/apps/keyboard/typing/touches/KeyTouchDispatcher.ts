@@ -4,7 +4,6 @@ import type {
   NativeTouchEvent,
 } from "../../../../foundation/native/KeyboardServiceModule";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
-import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { KeyboardInputEventEmitter } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { GestureInfo, GestureInfoStore, Touch } from "../../shell/gestureInfo";
 import type { SwipeInfo } from "../../shell/swipeInfo";
@@ -99,19 +98,15 @@ export class KeyTouchDispatcher {
   handleViewTouchStart(touch: Touch): void {
     const finger = this.#fingerTracker.startViewTouch(touch);
     const cell = this.#findEnabledCell(finger.start);
-    const target = this.#findTarget(finger.start, cell);
-    // While composing a word, users may select several candidates in quick succession. Once the word
-    // is committed, the second tap of a double tap would select a next-word suggestion.
-    const canSelectAgain = target && useInputMethodEngineState.getState().isComposing;
-    if (!canSelectAgain && this.options.gestureStore.getState().isAccidentalTap(touch)) {
-      finger.isIgnored = true;
-      if (finger.press) this.#cancelCurrentPress();
-    } else if (target) {
+    finger.target = this.#findTarget(finger.start, cell);
+    if (finger.target) {
       // The finger will select this target when it lifts, even if another target has taken its
       // place by then.
-      finger.target = target;
       this.#endCurrentPress(releasePressEarly);
-      this.#startPress(finger, createTargetPress(touch, target));
+      this.#startPress(finger, createTargetPress(touch, finger.target));
+    } else if (this.options.gestureStore.getState().isAccidentalTap(touch)) {
+      finger.isIgnored = true;
+      if (finger.press) this.#cancelCurrentPress();
     } else if (cell && this.#shouldLockSwipe(cell)) {
       this.#swipeLock.lock();
     } else if (cell) {

@@ -12,8 +12,7 @@ export interface TouchTarget {
   select(): void;
   /**
    * Whether the target may disappear when it is tapped. If so, the second tap of a double tap is
-   * ignored, because it would hit whatever has replaced the target. The only exception is a second
-   * candidate for the word that the user is still composing.
+   * ignored, because it would hit whatever has replaced the target.
    */
   mayDisappear: boolean;
 }
