@@ -74,3 +74,16 @@ it("loads the usage statistics when the device is back online", async () => {
   await phone.page.evaluate(() => window.phone.set({ online: true }));
   await phone.mainApp.getByText("142", { exact: true }).waitFor();
 });
+
+it("the user can dismiss the notification guide even if the storage is full", async () => {
+  const phone = await openPhone(
+    { permissions: { notifications: "denied" } },
+    { appSettings: { hasShowNotificationAlert: false } },
+  );
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const dismissButton = phone.mainApp.getByRole("button", { name: "Maybe later" });
+  const dismissButtonCenter = await getStableCenter(dismissButton);
+  await phone.page.evaluate(() => window.phone.set({ diskSize: 0 }));
+  await phone.tap(dismissButtonCenter);
+  await dismissButton.waitFor({ state: "detached", timeout: 10_000 });
+});

@@ -4,7 +4,10 @@ import androidImage from "../../../assets/images/notification_guide_android.png"
 import motorolaImage from "../../../assets/images/notification_guide_motorola.png";
 import samsungImage from "../../../assets/images/notification_guide_samsung.png";
 import { IS_IOS } from "../../../foundation/platformConstants";
-import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../i18n/i18n";
 import { Button } from "../../../ui/controls/button/Button";
 import { ButtonText } from "../../../ui/controls/button/ButtonText";
@@ -26,8 +29,13 @@ const GUIDE_IMAGE_STYLE = { width: "100%", height: "auto", aspectRatio: 2 } as c
  */
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();
-  const dismissGuide = () =>
-    runWithErrorToast(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
+  const dismissGuide = () => {
+    const change = { hasShowNotificationAlert: true };
+    // Close the guide even if the storage is full and the setting can't be stored. Otherwise, the
+    // guide would keep blocking the app.
+    useAppSettingsState.setState(change);
+    runWithErrorToast(appSettingsActions.updateAppSettings(change));
+  };
   const enableNotifications = () => {
     dismissGuide();
     runWithErrorToast(permissionInfoActions.requestNotifications());
