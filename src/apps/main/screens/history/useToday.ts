@@ -7,10 +7,15 @@ const getStartOfToday = () => new Date().setHours(0, 0, 0, 0);
 export function useToday(): number {
   const [today, setToday] = useState(getStartOfToday);
   useEffect(() => {
-    const updateToday = () => setToday(getStartOfToday());
-    const nextMidnight = new Date(today);
-    nextMidnight.setDate(nextMidnight.getDate() + 1);
-    const timer = setTimeout(updateToday, Math.max(0, nextMidnight.getTime() - Date.now()));
+    let timer: ReturnType<typeof setTimeout>;
+    const updateToday = () => {
+      setToday(getStartOfToday());
+      // Restart the timer even if the day hasn't changed: if the device's clock was set back, the
+      // timer has fired before midnight.
+      clearTimeout(timer);
+      timer = setTimeout(updateToday, new Date().setHours(24, 0, 0, 0) - Date.now());
+    };
+    updateToday();
     // Also update when the app returns to the foreground, because timers don't run while the device
     // sleeps.
     const subscription = AppState.addEventListener("change", updateToday);
@@ -18,6 +23,6 @@ export function useToday(): number {
       clearTimeout(timer);
       subscription.remove();
     };
-  }, [today]);
+  }, []);
   return today;
 }
