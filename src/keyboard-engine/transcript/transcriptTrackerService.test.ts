@@ -131,6 +131,22 @@ it("undo doesn't revert a rewrite while a different app has focus", async () => 
   expect([chatField.text, phone.textField.text]).toEqual(["", "old"]);
 });
 
+it("keeps the undo history until another field gets focus", async () => {
+  const { phone, tracker } = await openTracker("one ");
+  await runTimersUntil(tracker.insertText("two"));
+  await advanceTime(100);
+  const onTextModified = vi.fn();
+  tracker.startMonitoring(onTextModified);
+  // Sends a second focus event for the same field.
+  phone.keyboard.show();
+  await advanceTime(100);
+  expect([tracker.canUndo(), onTextModified.mock.calls]).toEqual([true, []]);
+  phone.focusField(new FakeTextField("com.example.notes"));
+  await advanceTime(100);
+  expect([tracker.canUndo(), onTextModified.mock.calls]).toEqual([false, [[]]]);
+  tracker.stopMonitoring();
+});
+
 it("inserts the transcript into the newly focused field if the focus changes during a dictation", async () => {
   const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));

@@ -64,7 +64,10 @@ export class TranscriptTrackerService {
   #checkEnableTime = 0;
   #isChecking = false;
 
-  /** Number of queued and running edits, plus running calls of `parsePendingSnapshot`. */
+  /**
+   * Number of queued and running edits, plus running calls of `parsePendingSnapshot` and
+   * `#resetInDifferentField`.
+   */
   #pendingOperationCount = 0;
 
   /**
@@ -366,18 +369,36 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * Resets the undo history when a field gets the focus, because the history belongs to a single
-   * field. If the keyboard was hidden and the same field has the focus again, restores its history.
+   * The undo history belongs to a single field. If the keyboard was hidden, restores the history of
+   * the field that now has the focus.
    */
   #handleFieldFocus(): void {
-    const isTracking = this.getCurrentContextSnapshot() !== null;
-    const isDifferentField = !this.#isKeyboardHidden;
     this.#focusToken = {};
+    if (!this.#isKeyboardHidden) {
+      fireAndForget(this.#resetInDifferentField());
+      return;
+    }
     this.#isKeyboardHidden = false;
     this.#latestSnapshot = null;
-    if (isTracking) this.resetState();
-    if (isDifferentField && isTracking && this.#checkTimer) this.#onTextModified?.();
-    if (!isDifferentField) fireAndForget(this.#restoreUndoHistory());
+    if (this.getCurrentContextSnapshot()) this.resetState();
+    fireAndForget(this.#restoreUndoHistory());
+  }
+
+  /**
+   * Resets the undo history and reports a text change, unless the latest focus event was about the
+   * same field as before. Some host apps send several focus events for the same field.
+   */
+  async #resetInDifferentField(): Promise<void> {
+    const { contextStack } = this.getState();
+    this.#pendingOperationCount++;
+    const isDifferentField = await keyboardInputService
+      .hasLostFocus(keyboardInputService.focusId - 1)
+      .finally(() => this.#pendingOperationCount--);
+    // A transcript may have been inserted into the new field in the meantime.
+    if (!isDifferentField || contextStack !== this.getState().contextStack) return;
+    this.#latestSnapshot = null;
+    this.resetState();
+    if (this.#checkTimer) this.#onTextModified?.();
   }
 
   /**
