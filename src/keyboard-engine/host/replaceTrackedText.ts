@@ -92,6 +92,9 @@ interface ReplacementPlan {
  *   it
  * - at the start of a field, the first visible character after it, if no other character can be the
  *   anchor
+ *
+ * Known limitation: if the new text is too long for the field, the field also cuts off these
+ * characters after it, and the replacement can't be undone.
  */
 function planReplacement(target: ContextSnapshot, newText: string): ReplacementPlan {
   const {

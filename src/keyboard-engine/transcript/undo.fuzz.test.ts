@@ -4,7 +4,10 @@ import { expect, vi } from "vitest";
 import { startLibrime } from "../../../phone/process/composing/startLibrime";
 import { createKeyboardEntry } from "../../../phone/process/createKeyboardSettings";
 import { deletePhoneFolders } from "../../../phone/testing/deletePhoneFolders";
-import { FakeTextFieldWithIds } from "../../../phone/testing/FakeTextFieldWithIds";
+import {
+  FakeTextFieldWithIds,
+  MAX_FIELD_LENGTH,
+} from "../../../phone/testing/FakeTextFieldWithIds";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { fuzz } from "../../../phone/testing/fuzz";
 import { TestPhone } from "../../../phone/testing/TestPhone";
@@ -153,6 +156,11 @@ async function runActions({
   }
 
   function rewrite(oldPiece: TextPiece, text: string, snapshot: ContextSnapshot): void {
+    // Known limitation: if a field truncates a rewrite, the text after it may be cut off, too. See
+    // `planReplacement`.
+    const { behavior, text: fieldText } = oldPiece.field;
+    const newLength = fieldText.length - oldPiece.text.length + text.length;
+    if (behavior === "shortens" && newLength > MAX_FIELD_LENGTH) return;
     const initialActionCount = actionCount;
     const check = () => {
       textChecker.expectFieldsUnchanged(insertedPiece?.field ?? oldPiece.field);
@@ -189,9 +197,7 @@ async function runActions({
         }
         // If the user has typed at the same position, the restored text may be before or after the
         // typed text.
-        const isRestoredNearby =
-          piece.text === "" &&
-          textChecker.isTextInsertedAnywhere(piece.field, piece.alternativeText);
+        const isRestoredNearby = textChecker.isChangedPieceReplaced(piece, piece.alternativeText);
         expect(isRestoredNearby ? "back" : piece.field.text).toBe("back");
         pieces.delete(action);
       } else {

@@ -128,11 +128,20 @@ export class TextIntegrityChecker {
     );
   }
 
-  /** Returns whether `text` was inserted at any position and the rest of the field is unchanged. */
-  isTextInsertedAnywhere(field: FakeTextFieldWithIds, text: string): boolean {
-    const offsets = Array.from({ length: field.text.length }, (_, offset) => offset);
+  /**
+   * Like `isPieceReplaced`, but for a piece that the user has changed. The field may still contain
+   * the same text, for example if the user has typed "no " in the middle of "no no ". `text` may
+   * replace it at any position.
+   */
+  isChangedPieceReplaced(piece: TextPiece, text: string): boolean {
+    if (this.#findPieceIndex(piece) !== null) return false;
+    const { field, text: oldText } = piece;
+    const textBefore = this.#getExpectedText(field);
+    const offsets = Array.from({ length: textBefore.length + 1 }, (_, offset) => offset);
     return offsets.some(
-      (offset) => field.text === this.#getExpectedText(field, offset, offset, text),
+      (offset) =>
+        textBefore.startsWith(oldText, offset) &&
+        field.text === this.#getExpectedText(field, offset, offset + oldText.length, text),
     );
   }
 
