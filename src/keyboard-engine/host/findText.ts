@@ -52,7 +52,8 @@ const maxReportedLengths = new Map<string, number>();
 
 /**
  * Returns whether the host app may have omitted text on this side of the caret. If the app has
- * reported longer texts before, it hasn't omitted anything.
+ * reported longer texts before, it hasn't omitted anything. `current` must be an unchanged report,
+ * because this function also updates `maxReportedLengths`.
  */
 export function mayHaveUnreportedText(reportedSide: string, current: ContextSnapshot): boolean {
   const { hostAppBundleId, textBeforeCursor, textAfterCursor } = current;
