@@ -8,7 +8,7 @@ import { debugFileService } from "../debugLog/debugFileService";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 
 const POLL_INTERVAL_MS = 1000;
-/** Clips up to this size are skipped for now, because the recorder is still writing them. */
+/** Clips up to this size count as unfinished. They are skipped and read again at the next poll. */
 const MIN_CLIP_BYTES = 500;
 
 /**
