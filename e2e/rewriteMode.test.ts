@@ -44,3 +44,11 @@ it("the hidden rewrite button doesn't react to taps during a recording", async (
   await playSpeech(phone, "hello");
   await finishButton.waitFor({ timeout: 1000 });
 });
+
+it("tapping the rewrite button on a slow device doesn't show the hint about long presses", async () => {
+  const phone = await openPhone(COMPUTER_MICROPHONE_OFF);
+  await phone.openNote("Dinner on Friday", 10, 16);
+  await phone.tapWithLateRelease(await phone.getKeyCenter("Speak to edit"), 800);
+  await phone.keyboard.getByText("Tap again to finish").waitFor();
+  expect(await phone.keyboard.getByText("Don't hold.").count()).toBe(0);
+});

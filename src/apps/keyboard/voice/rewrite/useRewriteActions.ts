@@ -3,7 +3,7 @@ import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voice
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { showNotice } from "../../../../keyboard-engine/notices/notice";
+import { hideNotice, showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
@@ -21,6 +21,8 @@ export function useRewriteActions() {
   };
 
   const startRewrite = () => {
+    // Hide the hint about long presses. On a busy device, a tap may first count as a long press.
+    hideNotice();
     const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
     if (isUndoing || isRedoing) return;
     completeTip(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
