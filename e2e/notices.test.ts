@@ -111,6 +111,23 @@ it("if a server message closes during a touch, the next swipe still switches key
   await expect.poll(() => pageTab.getAttribute("aria-selected")).toBe("true");
 });
 
+it("if a server message closes while the user swipes on it, the keyboard page moves back", async () => {
+  const phone = await openPhone();
+  const display = { title: "Talvoran now understands more languages" };
+  const android = { display, behavior: { duration: 2000, closable: false } };
+  await openNoteWithStorage(phone, { importantNotification: { type: "info", android } });
+  const message = phone.keyboard.getByText(display.title);
+  const messageCenter = await getCenter(message);
+  const returnKey = phone.keyboard.getByTestId("return");
+  const returnKeyCenter = await getCenter(returnKey);
+  await phone.touchDown(messageCenter);
+  await phone.touchMove({ ...messageCenter, x: messageCenter.x - 80 });
+  await expect.poll(() => getCenter(returnKey)).not.toEqual(returnKeyCenter);
+  await message.waitFor({ state: "detached" });
+  await phone.touchUp();
+  await expect.poll(() => getCenter(returnKey)).toEqual(returnKeyCenter);
+});
+
 it("a server message without a close button is hidden during a dictation", async () => {
   const phone = await openPhone({ screen: { width: 320, height: 640 } });
   const display = { title: "This version is no longer supported." };

@@ -1,7 +1,7 @@
-import { useEffect } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { Animated, StyleSheet } from "react-native";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
-import { useGestureInfoStore } from "../gestureInfo";
+import { type Touch, useGestureInfoStore } from "../gestureInfo";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoActions } from "../swipeInfo";
 import { importantNotificationNotice } from "./ImportantNotificationToast";
@@ -30,25 +30,51 @@ export function KeyboardNoticeLayer() {
   const contents = NOTICES.map((notice) => notice.useContent());
   const visibleIndex = contents.findIndex((content) => content !== null);
   const notice = NOTICES[visibleIndex];
-  const { recordDismissTap } = useGestureInfoStore().getState();
-  const { getSwipeGesture } = useSwipeInfoActions();
-  const { coveredOpacityAnim: opacity } = useSelectModeContext();
   usePageSwipeLock(notice !== undefined && !notice.allowsPaging?.(contents[visibleIndex]));
   return (
     <ErrorBoundary resetKey={contents[visibleIndex]} onError={() => notice?.dismiss?.()}>
       {notice && (
-        <Animated.View
-          pointerEvents="box-none"
-          style={[StyleSheet.absoluteFill, { opacity }]}
-          onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
-          // Capture the touch when a page swipe starts, so that the button under the finger isn't
-          // pressed.
-          onMoveShouldSetResponderCapture={getSwipeGesture}
-        >
+        <NoticeContainer key={visibleIndex}>
           <notice.Component content={contents[visibleIndex]} />
-        </Animated.View>
+        </NoticeContainer>
       )}
     </ErrorBoundary>
+  );
+}
+
+function NoticeContainer({ children }: { children: ReactNode }) {
+  const { cancelPan, recordDismissTap } = useGestureInfoStore().getState();
+  const { getSwipeGesture } = useSwipeInfoActions();
+  const { coveredOpacityAnim: opacity } = useSelectModeContext();
+  const touchRef = useRef<Touch | null>(null);
+  // End the touch if the notice closes under the finger, because React Native then sends no touch-up
+  // event. Otherwise, a page swipe would stop halfway.
+  useEffect(
+    () => () => {
+      if (touchRef.current) cancelPan(touchRef.current);
+    },
+    [cancelPan],
+  );
+  return (
+    <Animated.View
+      pointerEvents="box-none"
+      style={[StyleSheet.absoluteFill, { opacity }]}
+      onTouchStart={({ nativeEvent: { identifier, pageX, pageY } }) => {
+        touchRef.current = { identifier, pageX, pageY };
+      }}
+      onTouchEnd={({ nativeEvent }) => {
+        touchRef.current = null;
+        recordDismissTap(nativeEvent);
+      }}
+      onTouchCancel={() => {
+        touchRef.current = null;
+      }}
+      // Capture the touch when a page swipe starts, so that the button under the finger isn't
+      // pressed.
+      onMoveShouldSetResponderCapture={getSwipeGesture}
+    >
+      {children}
+    </Animated.View>
   );
 }
 
