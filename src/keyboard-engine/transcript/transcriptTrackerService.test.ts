@@ -219,6 +219,21 @@ it.each([
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
+it("keeps the undo history while the keyboard is hidden, even if the last report had no text", async () => {
+  const { phone, tracker } = await openTracker("one ");
+  await runTimersUntil(tracker.insertText("two"));
+  await advanceTime(100);
+  // A busy host app reports a change without its text.
+  phone.emit("keyboard", "onTextDidChange", {});
+  await advanceTime(100);
+  const field = phone.textField;
+  phone.blurField();
+  await advanceTime(100);
+  phone.focusField(field);
+  await advanceTime(100);
+  expect(tracker.canUndo()).toBe(true);
+});
+
 it("ignores a second undo while the first one is still in progress", async () => {
   const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));

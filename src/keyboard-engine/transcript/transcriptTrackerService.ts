@@ -16,6 +16,7 @@ import {
   type ContextSnapshot,
   getContextFullText,
   getContextSnapshot,
+  includesFieldText,
   isDifferentApp,
   readContextSnapshot,
 } from "../host/contextSnapshot";
@@ -93,7 +94,7 @@ export class TranscriptTrackerService {
 
   constructor() {
     keyboardInputService.addListener("onTextDidChange", (context) => {
-      this.#latestSnapshot = getContextSnapshot(context);
+      if (includesFieldText(context)) this.#latestSnapshot = getContextSnapshot(context);
     });
     keyboardInputService.addListener("onKeyboardWillHide", () => {
       this.#isKeyboardHidden = true;
