@@ -100,10 +100,10 @@ export async function scheduleDataDeletionIfAccountDeleted(): Promise<void> {
 }
 
 /**
- * Schedules the deletion of a user's local data, regardless of whether the server confirms that the
- * account is deleted.
+ * Schedules the deletion of a user's local data after the server has deleted their account, and
+ * marks the account deletion as no longer pending.
  */
-export async function scheduleUserDataDeletion(userId: string): Promise<void> {
+async function scheduleUserDataDeletion(userId: string): Promise<void> {
   await addScheduledDeletion(userId);
   await tryRemovePendingDeletion(userId);
 }
