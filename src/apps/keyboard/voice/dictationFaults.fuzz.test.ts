@@ -208,11 +208,19 @@ class DictatingUser {
     readonly keyboard: VoiceKeyboard,
     readonly server: SlowServer,
   ) {
-    const { phone } = keyboard;
+    const { phone, microphoneRecorderService: recorder } = keyboard;
+    // The recording of a cancelled dictation may start after the next dictation has begun. So
+    // remember which dictation has requested the recording.
+    let requestingDictation = keyboard.useDictation.getState();
+    const startRecording = recorder.startRecording.bind(recorder);
+    recorder.startRecording = (options) => {
+      requestingDictation = keyboard.useDictation.getState();
+      return startRecording(options);
+    };
     const { adjustActiveRecordingCount } = phone;
     phone.adjustActiveRecordingCount = (change) => {
       const now = performance.now();
-      const { audioId, field } = keyboard.useDictation.getState();
+      const { audioId, field } = requestingDictation;
       const isPassword = field?.keyboardType === 7;
       const endTime = Number.POSITIVE_INFINITY;
       if (change === 1) this.recordings.push({ startTime: now, endTime, audioId, isPassword });
