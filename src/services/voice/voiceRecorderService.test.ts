@@ -91,11 +91,25 @@ it.each<[string, SettingsChange, boolean, string, string]>([
       errorDetails: { message },
       audioId: "",
     });
-    await advanceTime(3000);
+    await advanceTime(2900);
+    expect(app.voiceRecorder.state.status).toBe("error");
+    await advanceTime(100);
     expect(app.voiceRecorder.state.status).toBe("idle");
     expect(app.getSentMessages()).toEqual([]);
   },
 );
+
+it("shows an error for longer if the user has asked Android for more time to read", async () => {
+  const app = await openWithFakeTime({
+    accessibility: { screenReader: true },
+    microphoneBroken: true,
+  });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(9900);
+  expect(app.voiceRecorder.state.status).toBe("error");
+  await advanceTime(100);
+  expect(app.voiceRecorder.state.status).toBe("idle");
+});
 
 /** Runs the next `count` timers and the tasks that they start. */
 async function runTimers(count: number): Promise<void> {

@@ -19,6 +19,7 @@ import {
 } from "../../foundation/native/stored/voiceEnums";
 import { VOICE_SOCKET_PATH } from "../../foundation/protocol";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { startAccessibleTimeout } from "../../foundation/tasks/startAccessibleTimeout";
 import { withRetries } from "../../foundation/tasks/withRetries";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/parseImportantNotification";
@@ -132,7 +133,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
-  #resetStateTimer?: Timer;
+  #cancelStateReset?: () => void;
   /**
    * The ID of the last dictation for which `startRecording` was called. The status alone doesn't
    * show whether the recorder is already being started, because the keyboard creates the dictation
@@ -593,9 +594,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** Stops all timers, including those that send the clips and monitor the recorder. */
   clearTimers(): void {
     clearTimeout(this.#refiningTimer);
-    clearTimeout(this.#resetStateTimer);
     this.#refiningTimer = undefined;
-    this.#resetStateTimer = undefined;
+    this.#cancelStateReset?.();
     this.#uploadFallback.cancelScheduledUpload();
     this.timeLimiter.stopLimit();
     this.chunkHandler.stopHandle();
@@ -603,8 +603,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   startResetStateTimer(): void {
-    clearTimeout(this.#resetStateTimer);
-    this.#resetStateTimer = setTimeout(() => {
+    this.#cancelStateReset?.();
+    this.#cancelStateReset = startAccessibleTimeout(() => {
       this.#dispatch("reset");
       fireAndForget(voiceHistoryService.flushLastHistory());
     }, AUTO_RESET_DELAY_MS);
