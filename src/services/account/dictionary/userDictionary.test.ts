@@ -43,6 +43,18 @@ it.each([true, false])(
   },
 );
 
+it("updates the list if the response to a new or deleted dictionary word is lost", async () => {
+  const app = await openApp(["Talvoran"]);
+  await app.getAllWords();
+  app.server.control.addRule({ path: "/user/dictionary/add", dropResponse: true });
+  expect(await app.addWord({ term: "Morvex" })).toMatchObject({ success: false });
+  await expect.poll(app.getTerms).toEqual(["Morvex", "Talvoran"]);
+  app.server.control.addRule({ path: "/user/dictionary/delete", dropResponse: true });
+  const [first] = app.useUserDictionaryState.getState().data;
+  expect(await app.deleteWord(first?.user_dictionary_id ?? "")).toMatchObject({ success: false });
+  await expect.poll(app.getTerms).toEqual(["Talvoran"]);
+});
+
 it("discards dictionary words that arrive after the user has signed out", async () => {
   const app = await openApp(["Talvoran"]);
   const { loaded } = await app.startSlowLoad(() => app.getAllWords());

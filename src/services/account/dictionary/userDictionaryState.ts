@@ -31,9 +31,14 @@ export const useUserDictionaryState = createPerUserStore<UserDictionaryState>({
 const { getState, setState } = useUserDictionaryState;
 let lastLoadId = 0;
 
-async function getAllWords(
-  options: { category?: string; disableLoading?: boolean } = {},
-): Promise<void> {
+interface LoadOptions {
+  category?: string;
+  /** Whether to load the words without showing the loading indicator. */
+  disableLoading?: boolean;
+  hidesErrors?: boolean;
+}
+
+async function getAllWords(options: LoadOptions = {}): Promise<void> {
   if (getState().loading) return;
   const loadId = ++lastLoadId;
   const isSameAuth = createSameAuthCheck();
@@ -43,6 +48,7 @@ async function getAllWords(
   if (loadId !== lastLoadId || !isSameAuth()) return;
   setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
+    if (options.hidesErrors) return;
     // When offline, show an error only if the user reloads a loaded list. Otherwise, the Home
     // screen and the empty list already say that the device is offline.
     const isUserReload = getState().hasLoaded && !options.disableLoading;
@@ -61,8 +67,8 @@ function reuseUnchangedWordObjects(words: UserDictionaryEntry[]): UserDictionary
 }
 
 /**
- * Waits for the server's response to a change. If the server has accepted the change, calls
- * `onSuccess` and reloads the list. Otherwise, shows the error.
+ * Waits for the server's response to a change, then reloads the list. Calls `onSuccess` if the
+ * server has accepted the change. Otherwise, shows the error.
  */
 async function applyDictionaryChange(
   request: Promise<ApiResult>,
@@ -73,6 +79,8 @@ async function applyDictionaryChange(
   if (!isSameAuth()) return result;
   if (!result.success) {
     GlobalToast.error(result.message);
+    // The server may have made the change although its response was lost.
+    fireAndForget(getAllWords({ disableLoading: true, hidesErrors: true }));
     return result;
   }
   onSuccess();
