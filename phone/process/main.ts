@@ -43,7 +43,8 @@ async function startSimulator(): Promise<void> {
   const onBuilt = async () => {
     if (buildCount++ > 0) return pageServer.reloadPage();
     await schemasReady;
-    console.log(`\n  The phone simulator is ready: ${pageServer.address}\n`);
+    console.log(`\n  The phone simulator is ready: ${pageServer.address}`);
+    console.log(`  Development server: ${developmentServer.url}\n`);
   };
   await watchWeb(pageFolder, onBuilt, (error) => {
     // Exit only if the disk is full at the first build. The bundler prints all other build errors,

@@ -26,7 +26,8 @@ interface VoiceError extends Partial<VoiceErrorDetails> {
 
 /**
  * Explains why a dictation has failed, and offers a retry if the error allows it and the recording
- * still exists.
+ * still exists. An error without a retry closes when `VoiceRecorderService` resets the dictation's
+ * status.
  */
 export const voiceErrorNotice = defineNotice<VoiceError>({
   useContent() {
