@@ -210,6 +210,24 @@ it("signing out fails without data loss if the stored user record can't be delet
   expect(await repository.getAll()).toHaveLength(1);
 });
 
+it("signing out deletes the local data if the user requests the account deletion at the last moment", async () => {
+  const { server, signIn, authInfoActions, userInfoService, ...app } = await openApp();
+  const { user_id } = await signIn();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id, refined_text: "Mine." });
+  server.control.addRule({ path: "/user/delete_account", delay: 500, drop: true });
+  const clearUserInfo = userInfoService.clearUserInfo.bind(userInfoService);
+  let deletion: Promise<unknown> | undefined;
+  vi.spyOn(userInfoService, "clearUserInfo").mockImplementationOnce(async () => {
+    deletion = app.requestAccountDeletion(() => app.deleteAccount(""));
+    await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
+    await clearUserInfo();
+  });
+  await authInfoActions.logout();
+  await deletion;
+  expect(await repository.getAll()).toEqual([]);
+});
+
 it("releases the microphone even if the first attempt to stop the recorder fails", async () => {
   const { phone, signIn, voiceRecorderService } = await openApp();
   await signIn();

@@ -88,6 +88,7 @@ export const waitForSignOut = async (): Promise<void> => currentSignOut?.catch((
 
 async function performSignOut(): Promise<void> {
   await runSignOutSteps(STEPS_BEFORE_REMOVING_USER);
+  const currentUserId = getCurrentAuth()?.user_id;
   const scheduled = new Set<string>();
   try {
     await withRetries(async () => {
@@ -103,6 +104,11 @@ async function performSignOut(): Promise<void> {
     for (const userId of scheduled)
       await tryStep("cancel the scheduled deletion", () => cancelScheduledDeletion(userId));
     restoreConnectionAndThrow(error);
+  }
+  // Check again, because the user may have deleted their account during the last attempt.
+  if (currentUserId && !scheduled.has(currentUserId) && isAccountDeletionInFlight(currentUserId)) {
+    await tryStep("schedule the data deletion", () => addScheduledDeletion(currentUserId));
+    scheduled.add(currentUserId);
   }
   for (const userId of scheduled) {
     await tryStep("clear the pending account deletion", () => tryRemovePendingDeletion(userId));
