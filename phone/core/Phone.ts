@@ -204,7 +204,9 @@ export class Phone {
     };
     applyBackendSettings(this.settings.current);
     const unsubscribe = this.settings.subscribe(applyBackendSettings);
+    let isConnected = true;
     this.#disconnectCallbacks.set(app, () => {
+      isConnected = false;
       unsubscribe();
       coreModules.disconnect();
       backendModules.disconnect();
@@ -216,9 +218,11 @@ export class Phone {
         this.#addLogEntry(app, "call", `${module}.${operation}`, detail);
         const modules = coreModules.hasModule(module) ? coreModules : backendModules;
         return new Promise((resolve, reject) => {
+          // A runtime that has ended gets no results. Its pending calls may fail, because the
+          // database is already closed.
           modules.call(module, operation, args).then(
-            (value) => this.clock.defer(() => resolve(value)),
-            (error) => this.clock.defer(() => reject(error)),
+            (value) => this.clock.defer(() => isConnected && resolve(value)),
+            (error) => this.clock.defer(() => isConnected && reject(error)),
           );
         });
       },
