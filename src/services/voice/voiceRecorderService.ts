@@ -525,11 +525,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
-    this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
+    const wasStarting = this.state.status === STARTING;
+    this.#endDictation(wasStarting ? "discarded" : "cancelled");
     // Wait until the cancelled dictation no longer uses the microphone.
     await Promise.all([this.#pendingStart, this.#recording?.stop()]);
-    // Also release a microphone that was opened in advance, before `startRecording` was called.
-    this.#closeKeyboardMicrophone();
+    // Release the microphone, which may have been opened before `startRecording` was called.
+    if (wasStarting) this.#closeKeyboardMicrophone();
     return true;
   }
 
