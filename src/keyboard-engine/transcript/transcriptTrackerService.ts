@@ -67,7 +67,7 @@ export class TranscriptTrackerService {
 
   /**
    * Number of queued and running edits, plus running calls of `parsePendingSnapshot` and
-   * `#resetInDifferentField`.
+   * `#resetIfDifferentField`.
    */
   #pendingOperationCount = 0;
 
@@ -370,13 +370,14 @@ export class TranscriptTrackerService {
   }
 
   /**
-   * The undo history belongs to a single field. If the keyboard was hidden, restores the history of
-   * the field that now has the focus.
+   * Resets the undo history when another field gets the focus, because the history belongs to a
+   * single field. If the keyboard was hidden, restores the history of the field that now has the
+   * focus.
    */
   #handleFieldFocus(): void {
     this.#focusToken = {};
     if (!this.#isKeyboardHidden) {
-      fireAndForget(this.#resetInDifferentField());
+      fireAndForget(this.#resetIfDifferentField());
       return;
     }
     this.#isKeyboardHidden = false;
@@ -389,7 +390,7 @@ export class TranscriptTrackerService {
    * Resets the undo history and reports a text change, unless the latest focus event was about the
    * same field as before. Some host apps send several focus events for the same field.
    */
-  async #resetInDifferentField(): Promise<void> {
+  async #resetIfDifferentField(): Promise<void> {
     const { contextStack } = this.getState();
     this.#pendingOperationCount++;
     const isDifferentField = await keyboardInputService
