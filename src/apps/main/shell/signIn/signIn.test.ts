@@ -210,7 +210,7 @@ it("signing out fails without data loss if the stored user record can't be delet
   expect(await repository.getAll()).toHaveLength(1);
 });
 
-it("signing out deletes the local data if the user requests the account deletion at the last moment", async () => {
+it("signing out deletes the local data even if the user requests the account deletion while their user record is being removed", async () => {
   const { server, signIn, authInfoActions, userInfoService, ...app } = await openApp();
   const { user_id } = await signIn();
   const { repository } = app.voiceHistoryService;
